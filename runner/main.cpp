@@ -102,6 +102,9 @@ int run() {
     }
     WindowChannel channel;
     Till::Place place{folder, profile.value_or(QString()), server.address};
+    // A played one, as ZEQ_PRINTER_FOLDER plays printers.
+    if (const QString played = qEnvironmentVariable("ZEQ_TAX_SERVICE"); !played.isEmpty())
+        place.taxService.address = played;
     place.taxService.authorityHosts = resolveTaxHosts(QProcessEnvironment::systemEnvironment());
     place.taxService.start = [] { startSystemService(u"PosService"_s); };
     place.mapAddress = resolveMapUrl(QProcessEnvironment::systemEnvironment());

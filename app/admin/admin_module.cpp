@@ -2,6 +2,7 @@
 
 #include "app/admin/branch_reader.h"
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 
 namespace zeq {
 
@@ -9,7 +10,18 @@ namespace {
 
 SaleModeSetup readSaleModes(Database& database) {
     const CurrentBranch branch = readCurrentBranch(database);
-    return branch.record ? saleModeSetupOf(branch.record->saleModes) : SaleModeSetup();
+    if (!branch.record) return {};
+    SaleModeSetup setup = saleModeSetupOf(branch.record->saleModes);
+    if (setup.has(SaleMode::table)) return setup;
+    // Until its last guests have paid a till keeps its floor: nobody else can take their orders.
+    const auto guests = database.value<qint64>(
+        "SELECT 1 FROM local_parked_orders WHERE kind = 'table' AND registration = ? LIMIT 1",
+        readRegistrationId(database));
+    if (guests) {
+        setup.modes.push_back(SaleMode::table);
+        setup = saleModeSetupOf(setup.modes);
+    }
+    return setup;
 }
 
 }  // namespace

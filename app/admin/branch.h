@@ -55,6 +55,9 @@ struct CurrentBranch {
     QString id;
     /// None: the branch's record hasn't come yet.
     std::optional<Branch> record;
+    /// The till has been given to another branch, and goes there once its day is closed and its guests have
+    /// paid. Empty: it stays.
+    QString nextId = {};
     bool operator==(const CurrentBranch&) const = default;
 };
 

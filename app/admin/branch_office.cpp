@@ -1,11 +1,13 @@
 #include "app/admin/branch_office.h"
 
+#include <QTimeZone>
 #include <algorithm>
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch_reader.h"
 #include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -27,8 +29,12 @@ std::optional<Refusal> BranchOffice::save(Branch branch) {
         return Refusal{*refusal, {}};
     for (QString* text : {&branch.name, &branch.code, &branch.timezone, &branch.address, &branch.phone})
         *text = text->trimmed();
-    if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
+    if (branch.name.isEmpty()) return Refusal{fillInText, u"branch-name"_s};
     const auto known = find(branch.id);
+    // The server groups the branch's sales by it.
+    if ((!known || known->timezone != branch.timezone) &&
+        !QTimeZone::isTimeZoneIdAvailable(branch.timezone.toUtf8()))
+        return Refusal{u"Ийм цагийн бүс алга. Жишээ нь Asia/Ulaanbaatar."_s, u"branch-timezone"_s};
     if (known && !branch.active && isLastOpen(branch.id)) return lastOpen;
     if (known) branch.saleModes = known->saleModes;
     writer_.save(branch);

@@ -4,6 +4,7 @@
 
 #include "app/core/json.h"
 #include "app/core/literals.h"
+#include "app/server/device_policy.h"
 
 namespace zeq {
 
@@ -30,20 +31,15 @@ std::vector<Branch> readBranches(Database& database) {
     std::vector<Branch> branches;
     for (const auto& row : database.all<MirrorBranchRow>("ORDER BY name COLLATE NAMES"))
         branches.push_back(branchFromRow(row));
-    const QString own = currentBranchId(database).value_or(QString());
+    const QString own = readTillBranch(database).id;
     std::stable_partition(branches.begin(), branches.end(), [&](const Branch& one) { return one.id == own; });
     return branches;
 }
 
-std::optional<QString> currentBranchId(Database& database) {
-    return database.value<QString>("SELECT branch_id FROM device_policies");
-}
-
 CurrentBranch readCurrentBranch(Database& database) {
     const std::vector<Branch> branches = readBranches(database);
-    CurrentBranch current;
-    current.id = currentBranchId(database).value_or(QString());
-    current.assigned = !current.id.isEmpty();
+    const TillBranch till = readTillBranch(database);
+    CurrentBranch current{.assigned = !till.id.isEmpty(), .id = till.id, .nextId = till.nextId};
     if (!current.assigned && !branches.empty()) current.id = branches.front().id;
     // The till's own branch stands first, if it is there at all.
     if (!branches.empty() && branches.front().id == current.id) current.record = branches.front();

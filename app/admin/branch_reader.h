@@ -15,8 +15,6 @@ QString branchAddressLine(const MirrorBranchRow& row);
 
 /// This till's branch first, the others by name.
 std::vector<Branch> readBranches(Database& database);
-/// The branch in this device's policy; none when it has no policy or the policy names none.
-std::optional<QString> currentBranchId(Database& database);
 CurrentBranch readCurrentBranch(Database& database);
 
 /// The id of the rule that this till writes for a branch before the server has one.

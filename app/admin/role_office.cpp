@@ -6,6 +6,7 @@
 #include "app/admin/audit_event.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/usual_texts.h"
 #include "app/server/staff_records.h"
 
 namespace zeq {
@@ -172,7 +173,7 @@ bool RoleOffice::isNameTaken(const Role& role) const {
 std::optional<Refusal> RoleOffice::save(Role role) {
     if (const auto refusal = permissionRefusal(host_, Permission::rolesWrite)) return Refusal{*refusal, {}};
     role.name = role.name.trimmed();
-    if (role.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"role-name"_s};
+    if (role.name.isEmpty()) return Refusal{fillInText, u"role-name"_s};
     if (role.isOwner()) return Refusal{u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."_s, {}};
     if (isNameTaken(role)) return Refusal{u"Ийм нэртэй үүрэг байна."_s, u"role-name"_s};
     // Granted by owners alone, in a way of their own.

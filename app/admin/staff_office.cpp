@@ -5,6 +5,7 @@
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_access.h"
@@ -128,7 +129,7 @@ std::optional<QString> StaffOffice::roleRefusal(const QStringList& roleIds) cons
 std::optional<Refusal> StaffOffice::check(const StaffForm& form) const {
     if (auto refusal = rightRefusal(form)) return refusal;
     const StaffMember& member = form.member;
-    if (member.displayName.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"staff-name"_s};
+    if (member.displayName.isEmpty()) return Refusal{fillInText, u"staff-name"_s};
     if (!member.id.isEmpty()) {
         if (const auto refusal = checkKnown(form)) return refusal;
     } else if (member.canSignIn) {
@@ -185,7 +186,6 @@ Task<std::optional<Refusal>> StaffOffice::saveNow(StaffForm form) {
 QString StaffOffice::create(StaffForm form, const QString& pinHash) {
     StaffMember& member = form.member;
     member.id = newUuidV7();
-    if (!member.branchId) member.branchId = host_.answer(CurrentBranchQuery{})->id;
     Json body{{"id", member.id}};
     body.update(bodyOf(member));
     if (!form.pin.isEmpty()) body["pin"] = form.pin;
@@ -199,10 +199,9 @@ QString StaffOffice::create(StaffForm form, const QString& pinHash) {
 }
 
 void StaffOffice::change(const StaffForm& form, const QString& pinHash) {
-    StaffMember member = form.member;
+    const StaffMember& member = form.member;
     const auto row = staffRowById(database_, member.id);
     if (!row) throw Failure(FailureKind::state, {}, u"staff %1 is not in the mirror"_s.arg(member.id));
-    member.branchId = row->branchId ? row->branchId : host_.answer(CurrentBranchQuery{})->id;
     qint64 version = row->version;
     if (staffRecordDiffers(*row, member) || hasAccess(*row, rolesById(database_)) != member.canSignIn) {
         api_.write({.method = u"PUT"_s,

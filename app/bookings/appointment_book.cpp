@@ -19,20 +19,27 @@ namespace zeq {
 
 namespace {
 
+// An hour that turns out to be taken later costs a call to the guest.
+constexpr auto patience = 10s;
+
 Refusal timeRefusal(const QString& reasonCode) {
     if (reasonCode == u"booking.slot_taken") return {u"Энэ цаг аль хэдийн захиалагдсан"_s, u"booking-time"_s};
     if (reasonCode == u"booking.closed") return {u"Энэ цагт ажиллахгүй"_s, u"booking-time"_s};
     return {u"Захиалга хадгалагдсангүй"_s, {}};
 }
 
+Refusal settledMeanwhile() {
+    return {u"Энэ захиалгыг аль хэдийн шийдсэн байна."_s, {}};
+}
+
 /// Keeps an id in the list while somebody waits.
-struct Awaited {
+struct OnItsWay {
     Observable<QStringList>& list;
     QString id;
-    Awaited(Observable<QStringList>& list, const QString& id) : list(list), id(id) {
+    OnItsWay(Observable<QStringList>& list, const QString& id) : list(list), id(id) {
         list.set(*list + QStringList(id));
     }
-    ~Awaited() {
+    ~OnItsWay() {
         QStringList left = *list;
         left.removeOne(id);
         list.set(left);
@@ -57,7 +64,7 @@ AppointmentBook::AppointmentBook(Database& database, const Host& host)
     : database_(database),
       host_(host),
       refused_(database, [this](Database&) { return readRefused(); }),
-      awaitedWatch_(awaited_.watch([this] { refused_.invalidate(); })) {}
+      wayWatch_(onTheirWay_.watch([this] { refused_.invalidate(); })) {}
 
 std::vector<Appointment> AppointmentBook::between(QDate first, QDate last) const {
     auto appointments = readAppointments(database_, host_.answer(CurrentBranchQuery{})->id, first, last);
@@ -95,6 +102,7 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
     if (request.branchId.isEmpty() || request.endsAt() <= request.startsAt) return timeRefusal({});
     if (request.customerName.isEmpty()) return Refusal{u"Нэр оруулна уу"_s, u"booking-new-name"_s};
     const QDate day = businessDay(request.startsAt);
+    if (day < today()) return Refusal{u"Энэ өдөр өнгөрсөн"_s, u"booking-time"_s};
     const DayHours hours = readBookingHours(database_, request.branchId).forDay(day);
     const auto minutes = [&](Instant time) { return (time - startOfDay(day)) / 1min; };
     if (!hours.isOpen() || minutes(request.startsAt) < *hours.opens ||
@@ -109,8 +117,15 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
     return {};
 }
 
-AppointmentBook::Result AppointmentBook::queueBooking(const BookingRequest& request) {
+AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
     return database_.transaction([&]() -> Result {
+        if (!request.replaces.isEmpty()) {
+            const auto replaced = findRefused(request.replaces);
+            if (!replaced) return settledMeanwhile();
+            request.deposit = replaced->appointment.deposit;
+            request.depositMethod = replaced->appointment.depositMethod;
+            putAside(database_, request.replaces);
+        }
         if (request.deposit > Tugriks() && request.depositMethod && request.replaces.isEmpty()) {
             const bool isCash = request.depositMethod == DepositMethod::cash;
             const bool isCard = request.depositMethod == DepositMethod::card;
@@ -143,19 +158,18 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
         if (service) price += service->price;
     }
-    if (request.replaces.isEmpty()) request.deposit = std::min(request.deposit, price);
+    if (request.replaces.isEmpty() && request.deposit > price)
+        co_return Refusal{u"Урьдчилгаа үнээс их"_s, u"booking-sum-deposit"_s};
     if (auto refusal = refusalOf(request)) co_return refusal;
 
-    const Awaited awaited(awaited_, request.id);
+    const OnItsWay onItsWay(onTheirWay_, request.id);
     if (auto refusal = queueBooking(request)) co_return refusal;
-    const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, request.id});
-    if (verdict.kind != OperationVerdict::refused) {
-        if (!request.replaces.isEmpty()) putAside(database_, request.replaces);
-        co_return std::nullopt;
-    }
+    const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, request.id, patience});
+    if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
     database_.transaction([&] {
         host_.write(ForgetDepositCashChange{{}, request.id});
         putAside(database_, request.id);
+        if (!request.replaces.isEmpty()) takeUpAgain(database_, request.replaces);
     });
     Refusal refusal = timeRefusal(verdict.reasonCode);
     refusal.text = request.customerName + u": "_s + refusal.text;
@@ -208,7 +222,7 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
         queueState(appointment->id, next);
         state = next;
     }
-    database_.remove<LocalVisitRow>(appointment->id);
+    storePayingSale(database_, appointment->id, receipt.id);
     const Tugriks rest = depositRest(*appointment, receipt);
     if (rest <= Tugriks()) return;
     host_.write(MoveDepositCashChange{{}, newUuidV7(), -rest, appointment->customerName});
@@ -217,10 +231,10 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
 std::vector<RefusedBooking> AppointmentBook::readRefused() const {
     std::vector<RefusedBooking> bookings;
     for (const OutboxRecordRow& record : database_.all<OutboxRecordRow>(
-             "WHERE registration = ? AND state = 'rejected' AND operation_type = 'appointment.book' "
-             "ORDER BY seq",
+             "WHERE registration = ? AND state = 'rejected' AND operation_type = 'appointment.book' AND " +
+                 guestIsExpected + " ORDER BY seq",
              readRegistrationId(database_))) {
-        if (awaited_->contains(record.operationId)) continue;
+        if (onTheirWay_->contains(record.operationId)) continue;
         const auto payload = parseJson(record.payload.toUtf8());
         auto appointment = payload ? appointmentFromBookPayload(*payload) : std::nullopt;
         if (!appointment) continue;
@@ -230,8 +244,16 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
     return bookings;
 }
 
+std::optional<RefusedBooking> AppointmentBook::findRefused(const QString& operationId) const {
+    for (RefusedBooking& each : readRefused()) {
+        if (each.operationId == operationId) return std::move(each);
+    }
+    return {};
+}
+
 AppointmentBook::Result AppointmentBook::settleRefused(const RefusedBooking& booking, DepositEnd deposit) {
     return database_.transaction([&]() -> Result {
+        if (!findRefused(booking.operationId)) return settledMeanwhile();
         if (auto refusal = endDeposit(booking.appointment, deposit)) return refusal;
         putAside(database_, booking.operationId);
         return {};

@@ -43,6 +43,9 @@ class AppointmentBook {
     /// Hears the server's word when it can be had in ten seconds; otherwise the appointment stands until the
     /// server says no. The refusal's field is "booking-time" when another time is needed.
     Task<Result> book(BookingRequest request);
+    /// Those on their way: somebody waits to hear whether their guests have the hour. They can't be changed,
+    /// and nobody is told elsewhere of their refusal.
+    const Observable<QStringList>& onTheirWay() const { return onTheirWay_; }
     /// One step. `deposit` counts for somebody who doesn't come.
     Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
     /// What its guest gets: as it was booked until something is changed, which outlives the program.
@@ -51,23 +54,26 @@ class AppointmentBook {
     /// In the commit of the sale that paid it.
     void finishPaid(const LocalReceipt& receipt);
 
+    /// Of guests who are still expected. Who has come is served and pays, and who was given up is settled,
+    /// whatever became of the booking.
     const Live<std::vector<RefusedBooking>>& refused() const { return refused_; }
+    /// None: it was settled meanwhile.
+    std::optional<RefusedBooking> findRefused(const QString& operationId) const;
     /// The guest was told. A deposit that isn't kept leaves the drawer.
     Result settleRefused(const RefusedBooking& booking, DepositEnd deposit);
 
   private:
     Result refusalOf(const BookingRequest& request) const;
-    Result queueBooking(const BookingRequest& request);
+    Result queueBooking(BookingRequest& request);
     void queueState(const QString& id, AppointmentState state);
     Result endDeposit(const Appointment& appointment, DepositEnd end);
     std::vector<RefusedBooking> readRefused() const;
 
     Database& database_;
     const Host& host_;
-    /// Bookings whose verdict somebody is waiting for.
-    Observable<QStringList> awaited_;
+    Observable<QStringList> onTheirWay_;
     Live<std::vector<RefusedBooking>> refused_;
-    Watch awaitedWatch_;
+    Watch wayWatch_;
 };
 
 /// A fifth.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/bookings/visit.h"
 #include "app/core/json.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
@@ -54,6 +55,7 @@ class Overlaid {
 
     std::vector<Appointment> replayed(Database& database) {
         static const QStringList types{u"appointment.book"_s, u"order.create"_s, u"appointment.state"_s};
+        playRefused(database);
         for (const ReplayedOperation& operation : operationsToReplay(database, types))
             play(operation);
         std::ranges::stable_sort(appointments_, {}, &Appointment::startsAt);
@@ -70,6 +72,45 @@ class Overlaid {
         return place == places_.cend() ? nullptr : &appointments_[*place];
     }
 
+    static QString textIn(const ReplayedOperation& operation, const char* key = "id") {
+        return Fields(operation.payload, {}, Fields::lenient).optionalText(key).value_or(QString());
+    }
+
+    // Whoever has come to this till is served and pays here, though the server gave their hour to somebody
+    // else, and so does whoever was given up stay that. It will never know of them.
+    void playRefused(Database& database) {
+        static const QStringList types{u"appointment.book"_s, u"appointment.state"_s};
+        const auto operations = refusedOperations(database, types);
+        std::set<QString> moved, refused;
+        for (const ReplayedOperation& operation : operations) {
+            if (operation.type == u"appointment.state") moved.insert(textIn(operation));
+        }
+        for (const ReplayedOperation& operation : operations) {
+            const QString id = textIn(operation);
+            const bool isBooking = operation.type == u"appointment.book";
+            if (isBooking && moved.contains(id) && !find(id)) refused.insert(id);
+            if (refused.contains(id))
+                play(operation);
+            else if (!isBooking)
+                keepHere(operation);
+        }
+        for (const QString& id : refused) {
+            if (Appointment* known = find(id)) known->orderId = readPayingSale(database, id);
+        }
+    }
+
+    // Another till took somebody for missing who had come to this one.
+    void keepHere(const ReplayedOperation& step) {
+        Appointment* known = find(textIn(step));
+        const bool comes = textIn(step, "state") == wireText(AppointmentState::arrived);
+        if (known && comes && known->state == AppointmentState::noShow) {
+            known->state = AppointmentState::arrived;
+            here_.insert(known->id);
+        } else if (known && here_.contains(known->id)) {
+            play(step);
+        }
+    }
+
     void play(const ReplayedOperation& operation) {
         if (operation.type == u"appointment.book") {
             auto booked = appointmentFromBookPayload(operation.payload);
@@ -79,7 +120,7 @@ class Overlaid {
         }
         const Fields fields(operation.payload, {}, Fields::lenient);
         const bool isSale = operation.type == u"order.create";
-        Appointment* known = find(fields.optionalText(isSale ? "appointment_id" : "id").value_or(QString()));
+        Appointment* known = find(textIn(operation, isSale ? "appointment_id" : "id"));
         if (!known) return;
         if (isSale) {
             if (!known->orderId) known->orderId = operation.id;
@@ -92,11 +133,12 @@ class Overlaid {
     Wanted wanted_;
     std::vector<Appointment> appointments_;
     QHash<QString, size_t> places_;
+    std::set<QString> here_;
 };
 
 const QByteArray inTime = "branch_id = ? AND starts_at >= ? AND starts_at < ? AND ends_at > ?";
 
-Overlaid overlaidIn(Database& database, const QString& branchId, Instant from, Instant to) {
+Overlaid overlatextIn(Database& database, const QString& branchId, Instant from, Instant to) {
     return Overlaid(
         database.all<MirrorAppointmentRow>("WHERE " + inTime, branchId, from - longest, to, from),
         [=](const Appointment& each) { return each.branchId == branchId && each.overlaps(from, to); });
@@ -107,7 +149,7 @@ Overlaid overlaidIn(Database& database, const QString& branchId, Instant from, I
 std::vector<Appointment> readAppointments(Database& database, const QString& branchId, QDate first,
                                           QDate last) {
     const Instant from = startOfDay(first), to = startOfDay(last.addDays(1));
-    Overlaid appointments = overlaidIn(database, branchId, from, to);
+    Overlaid appointments = overlatextIn(database, branchId, from, to);
     appointments.addServices(database.all<MirrorAppointmentServiceRow>(
         "WHERE appointment_id IN (SELECT id FROM mirror_appointments WHERE " + inTime + ") ORDER BY sort",
         branchId, from - longest, to, from));
@@ -126,7 +168,8 @@ std::optional<Appointment> readAppointment(Database& database, const QString& id
 std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDate first, QDate last) {
     std::set<QDate> days;
     for (const Appointment& each :
-         overlaidIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1))).replayed(database)) {
+         overlatextIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1)))
+             .replayed(database)) {
         if (each.state != AppointmentState::cancelled) days.insert(businessDay(each.startsAt));
     }
     return days;
@@ -136,8 +179,7 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
     return database.value<Instant>(
         "SELECT occurred_at FROM outbox_records WHERE operation_type = 'appointment.state' "
         "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? "
-        "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state IN ('pending', 'accepted', "
-        "'duplicate') "
+        "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state <> 'rejected' "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
 }

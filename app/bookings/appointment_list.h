@@ -8,7 +8,7 @@
 namespace zeq {
 
 // Appointments grow with the years: they are asked for by days or by id, with what this till did and the
-// server hasn't confirmed. A refused booking isn't there.
+// server hasn't confirmed. A refused booking isn't there, unless its guest has come to this till.
 
 /// Those of the branch that touch these days, by their start.
 std::vector<Appointment> readAppointments(Database& database, const QString& branchId, QDate first,

@@ -4,13 +4,12 @@
 #include <set>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/database/rows/staff.h"
 
 namespace zeq {
 
 namespace {
-
-constexpr int longestName = 64;
 
 BookingResource resourceFromRow(const MirrorBookingResourceRow& row) {
     return {.id = row.id,
@@ -25,7 +24,7 @@ BookingResource resourceFromRow(const MirrorBookingResourceRow& row) {
 }
 
 Refusal notSaved() {
-    return {u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+    return {notSavedText, {}};
 }
 
 /// The version stands in the body.
@@ -90,8 +89,8 @@ BookingResourceStore::BookingResourceStore(Database& database, ModuleApiClient a
 std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
     resource.name = resource.name.trimmed();
     if (resource.branchId.isEmpty() || !isHexColor(resource.color)) return notSaved();
-    if (resource.name.isEmpty() || resource.name.toUcs4().size() > longestName)
-        return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"resource-name"_s};
+    if (resource.name.isEmpty() || resource.name.toUcs4().size() > longestResourceName)
+        return Refusal{fillInText, u"resource-name"_s};
     const bool isStaff = resource.kind == ResourceKind::staff;
     if (resource.id.isEmpty() && isStaff) {
         if (!resource.staffId || resource.staffId->isEmpty()) return Refusal{u"Ажилтан сонгоно уу"_s, {}};

@@ -14,6 +14,9 @@ enum class ResourceKind { staff, room };
 template <>
 std::span<const Name<ResourceKind>> namesOf<ResourceKind>();
 
+/// Of a name, in characters.
+inline constexpr int longestResourceName = 64;
+
 /// A person or a room that takes appointments: a column of the day.
 struct BookingResource {
     /// Empty: not saved yet.

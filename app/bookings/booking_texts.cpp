@@ -34,11 +34,12 @@ QString depositText(const Appointment& appointment) {
 }
 
 QString customerMatchLine(const FoundMember& member) {
+    if (!member.visits) return member.phone;
     QString last;
     if (member.lastVisit)
         last = (u"сүүлд %1 "_s.arg(monthDay(member.lastVisit->startsAt)) + member.lastVisit->resourceName)
                    .trimmed();
-    return withDots({u"%1 удаа ирсэн"_s.arg(member.visits), last, u"ирээгүй %1"_s.arg(member.noShows)});
+    return withDots({u"%1 удаа ирсэн"_s.arg(*member.visits), last, u"ирээгүй %1"_s.arg(member.noShows)});
 }
 
 QString visitHistoryLine(const MemberVisit& visit) {

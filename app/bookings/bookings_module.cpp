@@ -10,8 +10,6 @@ namespace zeq {
 
 namespace {
 
-constexpr int longestName = 64;
-
 bool isSameColumn(const BookingResource& a, const BookingResource& b) {
     const auto sorted = [](QStringList ids) {
         ids.removeDuplicates();
@@ -73,7 +71,7 @@ std::optional<Refusal> BookingsModule::setBookable(const SetStaffBookableChange&
         resource.color = change.color;
         resource.serviceIds = change.serviceIds;
         const bool isNamedByHand = !resource.name.isEmpty() && resource.name != change.formerName;
-        if (!isNamedByHand) resource.name = firstCharacters(change.name.trimmed(), longestName);
+        if (!isNamedByHand) resource.name = firstCharacters(change.name.trimmed(), longestResourceName);
         if (!isNew && isSameColumn(resource, *known)) return {};
     }
     return saveResource(std::move(resource));

@@ -12,6 +12,13 @@ namespace zeq {
 namespace {
 
 const QString anybody = u"Хэн ч болно"_s;
+constexpr auto quarter = 15min;
+
+/// A time is offered until it begins. Who was promised it keeps it while its quarter runs: the guest stands
+/// here, and their name is still being typed.
+Instant offeredFrom(const AppointmentDraft& draft, Instant now) {
+    return draft.start && now - *draft.start < quarter ? std::min(now, *draft.start) : now;
+}
 
 std::optional<FoundMember> customerOf(const AppointmentDraft& draft, const std::vector<FoundMember>& found) {
     if (draft.isNewCustomer) return {};
@@ -67,7 +74,8 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
         const bool isOffered = service && service->active && service->durationMinutes.value_or(0) > 0;
         if (isOffered) wish.services.push_back(*service);
     }
-    times = freeSlotsForDay(wish, bookingCandidates(wish, inputs.resources), inputs.appointments, inputs.now);
+    times = freeSlotsForDay(wish, bookingCandidates(wish, inputs.resources), inputs.appointments,
+                            offeredFrom(draft, inputs.now));
     for (const BookingSlot& slot : times) {
         if (slot.start == draft.start && !slot.resourceId.isEmpty()) chosen = slot;
     }
@@ -76,7 +84,8 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
     resourceName = taker ? taker->name : anybody;
     price = wish.price();
     if (draft.depositMethod) deposit = draft.deposit.value_or(usualDeposit(price));
-    if (draft.replaces.isEmpty()) deposit = std::min(deposit, price);
+    if (draft.replaces.isEmpty() && !wish.services.empty() && deposit > price)
+        depositProblem = u"Урьдчилгаа үнээс их"_s;
 
     const bool hasFree =
         std::ranges::any_of(times, [](const auto& slot) { return !slot.resourceId.isEmpty(); });
@@ -96,6 +105,8 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
         missing = u"Үйлчилгээ сонгоно уу"_s;
     else if (!chosen)
         missing = u"Цаг сонгоно уу"_s;
+    else
+        missing = depositProblem;
 }
 
 bool DraftFacts::isFreeAt(Instant start) const {
@@ -107,7 +118,7 @@ BookingRequest DraftFacts::request(const AppointmentDraft& draft) const {
     BookingRequest request{.resourceId = resourceId,
                            .customerName = customerName,
                            .customerPhone = draft.phone,
-                           .startsAt = chosen ? chosen->start : Instant(),
+                           .startsAt = chosen.value().start,
                            .deposit = deposit,
                            .replaces = draft.replaces};
     // Who was known before stays known without a line, too.

@@ -89,10 +89,13 @@ struct DraftFacts {
     Tugriks deposit;
     /// "Сараа · 1 ц сул цаг"
     QString timesNote;
+    /// Why the deposit can't be taken; empty: it can.
+    QString depositProblem;
     /// Why it can't be booked yet; empty: it can.
     QString missing;
 
     bool isFreeAt(Instant start) const;
+    /// Of a draft that lacks nothing.
     BookingRequest request(const AppointmentDraft& draft) const;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/bookings.h"
 
@@ -69,7 +70,7 @@ WeeklyHours readBookingHours(Database& database, const QString& branchId) {
 
 std::optional<Refusal> saveBookingHours(Database& database, const ModuleApiClient& api,
                                         const QString& branchId, const WeeklyHours& hours) {
-    if (branchId.isEmpty()) return Refusal{u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+    if (branchId.isEmpty()) return Refusal{notSavedText, {}};
     for (size_t i = 0; i < hours.days.size(); ++i) {
         if (!isValidOpeningSpan(hours.days[i])) return Refusal{u"Цаг буруу"_s, u"hours-opens-%1"_s.arg(i)};
     }

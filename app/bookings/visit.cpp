@@ -60,10 +60,24 @@ void storeVisitLines(Database& database, const QString& appointmentId, const Vis
     database.put(LocalVisitRow{appointmentId, jsonText(json)});
 }
 
+std::optional<QString> readPayingSale(Database& database, const QString& appointmentId) {
+    const auto row = database.find<LocalVisitRow>(appointmentId);
+    const auto json = row ? parseJson(row->lines.toUtf8()) : std::nullopt;
+    if (!json || !json->is_object()) return {};
+    return Fields(*json, {}, Fields::lenient).optionalText("paid_by");
+}
+
+void storePayingSale(Database& database, const QString& appointmentId, const QString& saleId) {
+    Json paid = Json::object();
+    paid["paid_by"] = saleId;
+    database.put(LocalVisitRow{appointmentId, jsonText(paid)});
+}
+
 std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products) {
     std::vector<VisitItem> items;
-    for (const VisitLine& line : lines) {
-        if (const Product* product = products.find(line.productId)) items.push_back({line, *product});
+    for (size_t place = 0; place < lines.size(); ++place) {
+        if (const Product* product = products.find(lines[place].productId))
+            items.push_back({lines[place], *product, place});
     }
     return items;
 }
@@ -71,7 +85,7 @@ std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& pr
 SaleOrder visitOrderOf(const QString& appointmentId, const std::vector<VisitItem>& items,
                        const std::vector<BookingResource>& resources) {
     SaleOrder order{.source = {SaleMode::booking, appointmentId}};
-    for (const auto& [line, product] : items) {
+    for (const auto& [line, product, place] : items) {
         const auto taker = std::ranges::find(resources, line.resourceId, &BookingResource::id);
         // Whoever pays weighs what wasn't weighed.
         const bool isWeighed = product.unit != ItemUnit::kilogram || line.weight;

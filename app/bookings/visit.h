@@ -29,11 +29,17 @@ void addToVisit(VisitLines& lines, const Product& product, const QString& resour
 /// What was changed of a visit; none: nothing, or it can't be read.
 std::optional<VisitLines> readVisitLines(Database& database, const QString& appointmentId);
 void storeVisitLines(Database& database, const QString& appointmentId, const VisitLines& lines);
+/// The sale by which this till's guest paid; none: they haven't. It takes the place of what was changed, and
+/// stays when no server knows of the appointment.
+std::optional<QString> readPayingSale(Database& database, const QString& appointmentId);
+void storePayingSale(Database& database, const QString& appointmentId, const QString& saleId);
 
 /// A line with its product.
 struct VisitItem {
     VisitLine line;
     Product product;
+    /// Of the line among all of the visit.
+    size_t place = 0;
 };
 /// Without what the catalogue no longer has.
 std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products);

@@ -4,6 +4,7 @@
 
 #include "app/catalog/item_pauses.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
 #include "app/database/read_beside.h"
@@ -40,6 +41,24 @@ void setPaused(Database& database, const PauseItemChange& change) {
     }
 }
 
+/// As the server does it: by what the common library says of the category's goods.
+ClassificationSuggestion suggestionByLibrary(Database& database, const QString& categoryId) {
+    ClassificationSuggestion suggestion;
+    Rows codes = database.query(
+        "SELECT l.code, COUNT(DISTINCT p.id) FROM mirror_products p JOIN mirror_barcodes b ON b.product_id = "
+        "p.id LEFT JOIN product_library_rows l ON l.barcode = b.code AND l.code <> '' "
+        "WHERE p.category_id = ? AND p.active GROUP BY l.code ORDER BY l.code IS NULL, 2 DESC",
+        categoryId);
+    while (codes.next()) {
+        const auto code = codes.get<std::optional<QString>>(0);
+        suggestion.barcodedItems += codes.get<qint64>(1);
+        if (suggestion.code || !code) continue;
+        suggestion.code = code;
+        suggestion.items = codes.get<qint64>(1);
+    }
+    return suggestion;
+}
+
 QuickAddError quickAddErrorOf(ItemValidationError error) {
     switch (error) {
         case ItemValidationError::requiredName:
@@ -72,6 +91,22 @@ bool CatalogModule::keepsBundles() const {
     return hasPreviewTables(database_);
 }
 
+bool CatalogModule::addStarterSet(const StarterSet& set) {
+    if (!hasPreviewTables(database_)) {
+        allowed(starterSets_).apply(set.code);
+        return false;
+    }
+    CatalogWriter& categories = writer();
+    database_.transaction([&] {
+        qint64 place = qint64(states_.categories->size());
+        for (const StarterCategory& missing : missingCategories(set, *states_.categories)) {
+            const auto added = categories.save(ProductCategory{.name = missing.name, .sortOrder = ++place});
+            categories.setCategoryClassification(added.id, missing.classificationCode);
+        }
+    });
+    return true;
+}
+
 std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDraft& draft) {
     auto checked = checkItem(draft, *states_.products, keepsBundles());
     auto* product = std::get_if<Product>(&checked);
@@ -81,7 +116,11 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
         return database_.transaction([&] {
             if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
                 product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
-            return products().save(*product, draft.id.isEmpty() ? libraryCode(*product) : QString());
+            const bool isChosen = !draft.classificationCode.isEmpty();
+            const QString code = !draft.id.isEmpty() ? QString()
+                                 : isChosen          ? draft.classificationCode
+                                                     : libraryCode(*product);
+            return products().save(*product, code);
         });
     } catch (const ItemNotStorable&) {
         return ItemValidationError::taxesNotStorable;
@@ -141,7 +180,7 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
 
 std::optional<Refusal> CatalogModule::saveTag(Tag tag) {
     tag.name = tag.name.trimmed();
-    if (tag.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"tag-name"_s};
+    if (tag.name.isEmpty()) return Refusal{fillInText, u"tag-name"_s};
     for (const Tag& other : *states_.tags) {
         if (other.id != tag.id && other.name.compare(tag.name, Qt::CaseInsensitive) == 0)
             return Refusal{u"Ийм нэртэй шошго бүртгэлтэй байна."_s, u"tag-name"_s};
@@ -198,6 +237,7 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
 }
 
 Task<ClassificationSuggestion> CatalogModule::suggestClassification(SuggestClassificationCommand command) {
+    if (hasPreviewTables(database_)) co_return suggestionByLibrary(database_, command.categoryId);
     const Json answer = co_await api_.get(
         u"/v1/catalog/categories/"_s + pathSegment(command.categoryId) + u"/classification-suggestion"_s,
         ApiActor::owner);

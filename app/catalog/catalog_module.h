@@ -31,7 +31,8 @@ class CatalogModule {
     CategoryEdits& categories() { return allowed(categoryEdits_); }
     ProductLibrary& library() { return library_; }
     const StarterSets& starterSets() const { return starterSets_; }
-    void addStarterSet(const QString& code) { allowed(starterSets_).apply(code); }
+    /// False: the server adds its categories, and a pull brings them.
+    bool addStarterSet(const StarterSet& set);
 
     /// Whether goods can be made of other goods here.
     bool keepsBundles() const;

@@ -5,6 +5,7 @@
 #include "app/catalog/catalog_reader.h"
 #include "app/catalog/category_tree.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 
 namespace zeq {
 
@@ -42,7 +43,7 @@ int heightOf(const std::vector<ProductCategory>& all, const QString& id, const Q
 
 std::optional<Refusal> categoryRefusal(const std::vector<ProductCategory>& all,
                                        const ProductCategory& wanted) {
-    if (wanted.name.trimmed().isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"category-name"_s};
+    if (wanted.name.trimmed().isEmpty()) return Refusal{fillInText, u"category-name"_s};
     const bool isNew = wanted.id.isEmpty();
     if (!isNew && wanted.parentId && categoryAndDescendantIds(all, wanted.id).contains(*wanted.parentId))
         return Refusal{u"Ангиллыг өөрийнх нь дэд ангилал руу шилжүүлэх боломжгүй."_s, parentField};

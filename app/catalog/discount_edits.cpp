@@ -1,12 +1,13 @@
 #include "app/catalog/discount_edits.h"
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 
 namespace zeq {
 
 std::optional<Refusal> tidyDiscountRule(DiscountRule& rule) {
     rule.name = rule.name.trimmed();
-    if (rule.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"rule-name"_s};
+    if (rule.name.isEmpty()) return Refusal{fillInText, u"rule-name"_s};
     const bool isTooMuch = rule.kind == DiscountKind::percent && rule.value > 100 * 100;
     if (rule.value < 1 || isTooMuch)
         return Refusal{u"Хувь 0-ээс их, 100-аас бага; дүн 0-ээс их байна."_s, u"rule-value"_s};

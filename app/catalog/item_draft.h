@@ -47,6 +47,8 @@ struct ItemDraft {
     std::optional<QString> categoryId;
     /// Counts without a category id: found by its name or made.
     QString newCategoryName = {};
+    /// Chosen for a new item; empty: its barcode or category decides.
+    QString classificationCode = {};
     std::optional<QString> supplierId;
     QStringList taxCategoryIds;
     QString price;

@@ -50,9 +50,8 @@ QString eReceiptNotActivatedText() {
 }
 
 QString unansweredReceiptsText(int count) {
-    return u"И-баримт програмд илгээсэн %1 баримтын хариу ирээгүй. %2 хаягаар шалгаж, бүртгэгдсэн бол "
-           u"тэнд хүчингүй болгоод, И-баримт програмын цонхонд «Шалгасан» дарна уу."_s.arg(
-               QString::number(count), eReceiptPageAddress());
+    return u"И-баримт програмд илгээсэн %1 баримтын хариу ирээгүй. И-баримт програмын цонхонд «Төлөв шалгах» дарна уу."_s
+        .arg(count);
 }
 
 }  // namespace zeq

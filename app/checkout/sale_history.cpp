@@ -37,7 +37,8 @@ QByteArray matching(bool areCommon) {
            "instr(snapshot, '\"customer_id\":null') = 0 AND "
            "CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END IN "
            "(SELECT value FROM json_each(?8)) AND +" +
-           inList + most + "))" + most + ")" + newestFirst;
+           inList + most + ") UNION SELECT * FROM (" + sales +
+           "id IN (SELECT value FROM json_each(?9)) AND +" + inList + most + "))" + most + ")" + newestFirst;
 }
 
 std::vector<LocalReceipt> receiptsOf(const std::vector<LocalSaleRow>& rows) {
@@ -73,18 +74,26 @@ std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {
     const SaleInList behind = wanted.behind.value_or(SaleInList{end, {}});
     const QString registration = readRegistrationId(database_);
     if (!wanted.match) {
-        return receiptsOf(database_.all<LocalSaleRow>("WHERE " + inList + newestFirst + " LIMIT ?5",
+        const QByteArray page = newestFirst + " LIMIT ?5";
+        if (!wanted.due) {
+            return receiptsOf(database_.all<LocalSaleRow>("WHERE " + inList + page, registration, from,
+                                                          behind.time, behind.number, wanted.length));
+        }
+        // The index alone tells which.
+        return receiptsOf(database_.all<LocalSaleRow>("WHERE rowid IN (SELECT rowid FROM local_sales WHERE " +
+                                                          inList + " AND due_amount BETWEEN ?6 AND ?7" +
+                                                          page + ")" + newestFirst,
                                                       registration, from, behind.time, behind.number,
-                                                      wanted.length));
+                                                      wanted.length, wanted.due->first, wanted.due->second));
     }
-    const auto& [number, products, members] = *wanted.match;
+    const auto& [number, products, members, sales] = *wanted.match;
     const qint64 moved = *database_.value<qint64>(
         "SELECT COUNT(*) FROM (SELECT 1 FROM local_stock_movements WHERE item_id IN (SELECT value FROM "
         "json_each(?)) LIMIT ?)",
         jsonText(products), commonFrom);
     return receiptsOf(database_.all<LocalSaleRow>(matching(moved == commonFrom), registration, from,
                                                   behind.time, behind.number, wanted.length, number,
-                                                  jsonText(products), jsonText(members)));
+                                                  jsonText(products), jsonText(members), jsonText(sales)));
 }
 
 BooksRead<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString& saleId) const {

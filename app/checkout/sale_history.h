@@ -12,11 +12,12 @@ struct SaleInList {
     QString number;
 };
 
-/// Sales with this in their number, with one of these goods, or of one of these members.
+/// Sales with this in their number, with one of these goods, of one of these members, or these themselves.
 struct SaleMatch {
     QString number;
-    QStringList productIds;
-    QStringList memberIds;
+    QStringList productIds = {};
+    QStringList memberIds = {};
+    QStringList saleIds = {};
 };
 
 /// A part of the list of sales, newest first.
@@ -28,6 +29,8 @@ struct SalesWanted {
     std::optional<QDate> lastDay = {};
     /// None: all of them.
     std::optional<SaleMatch> match = {};
+    /// What the customer had to pay, without a match: from the first sum to the second.
+    std::optional<std::pair<Tugriks, Tugriks>> due = {};
 };
 
 /// Reads kept sales of this business, newest first, as far as a list shows them. A sale that can't be read is

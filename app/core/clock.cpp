@@ -50,8 +50,8 @@ Instant now() {
     return std::chrono::time_point_cast<milliseconds>(std::chrono::system_clock::now()) + wrongBy;
 }
 
-void setClockWrong(milliseconds ahead) {
-    wrongBy = ahead;
+milliseconds setClockWrong(milliseconds ahead) {
+    return std::exchange(wrongBy, ahead);
 }
 
 QDate businessDay(Instant moment) {

@@ -4,7 +4,9 @@
 
 namespace zeq {
 
-/// Sets the clock wrong (tests): `now()` is so much ahead from here on, and waits go on as they are.
-void setClockWrong(milliseconds ahead);
+/// Sets the clock wrong (tests, and the past of a till that is only tried): `now()` is so much ahead from
+/// here on, and waits go on as they are.
+/// Gives how far it was ahead before.
+milliseconds setClockWrong(milliseconds ahead);
 
 }  // namespace zeq

@@ -59,7 +59,7 @@ void CountsModule::start(const QString& name, QDate periodFrom, const Storage& s
                      .tenantId = readRegistrationId(database_),
                      .counterId = newUuidV7(moment),
                      .storageId = storage.id,
-                     .storageName = storage.name,
+                     .storageName = storage.label,
                      .name = name,
                      .periodFrom = startOfDay(periodFrom),
                      .joinKey = newJoinKey(),

@@ -63,7 +63,10 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS mirror_transfers_list_idx ON mirror_transfers (created_at, reference)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
-    "CREATE INDEX IF NOT EXISTS local_sales_list_idx ON local_sales (registration, completed_at, number)",
+    // A sum is sought without reading the sales themselves.
+    "DROP INDEX IF EXISTS local_sales_list_idx",
+    "CREATE INDEX IF NOT EXISTS local_sales_page_idx ON local_sales "
+    "(registration, completed_at, number, due_amount)",
     // Most sales are nobody's: their text isn't read for it.
     "DROP INDEX IF EXISTS local_sales_member_idx",
     "CREATE INDEX IF NOT EXISTS local_sales_members_idx ON local_sales "
@@ -81,6 +84,10 @@ constexpr const char* indexes[] = {
     "WHERE origin_sale_id IS NOT NULL",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_open_idx ON fiscal_filings (registration) "
     "WHERE state IN ('sending', 'unknown')",
+    "CREATE INDEX IF NOT EXISTS fiscal_filings_ddtd_idx ON fiscal_filings "
+    "(registration, ddtd, sale_id, origin_sale_id)",
+    "CREATE INDEX IF NOT EXISTS fiscal_filings_odd_idx ON fiscal_filings (registration) "
+    "WHERE state <> 'accepted' OR kind = 'deletion'",
     "CREATE INDEX IF NOT EXISTS payment_requests_reference_idx ON local_payment_requests (reference)",
     "CREATE INDEX IF NOT EXISTS payment_requests_time_idx ON local_payment_requests (started_at)",
     "CREATE INDEX IF NOT EXISTS payment_requests_open_idx ON local_payment_requests (number) "

@@ -65,9 +65,11 @@ void DrawerModule::openDay(Tugriks openingCash) {
     requireDayRight();
     if (valueForRule(state_).openDay) return;
     const Instant time = now();
+    // A till that was given none yet works for the first, and for its own as soon as it hears of it.
+    const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
     const DrawerDay day{.id = newUuidV7(time),
                         .businessDate = businessDay(time),
-                        .branchId = host_.answer(CurrentBranchQuery{})->id,
+                        .branchId = branch.assigned ? branch.id : QString(),
                         .openedBy = personName(),
                         .openedAt = time,
                         .openingCash = openingCash};
@@ -147,8 +149,10 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
 }
 
 DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {
-    const auto& branch = *host_.answer(CurrentBranchQuery{});
-    const QString branchName = branch.record ? branch.record->name : QString();
+    // With its day the till may have gone to another branch.
+    const auto& branches = *host_.answer(BranchListQuery{});
+    const auto branch = std::ranges::find(branches, close.day.branchId, &Branch::id);
+    const QString branchName = branch == branches.end() ? QString() : branch->name;
     return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close};
 }
 

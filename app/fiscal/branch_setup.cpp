@@ -1,9 +1,12 @@
 #include "app/fiscal/branch_setup.h"
 
 #include "app/admin/branch.h"
+#include "app/core/data_folder.h"
+#include "app/core/device_settings.h"
 #include "app/core/machine_facts.h"
 #include "app/core/text.h"
 #include "app/database/rows/bookings.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/server/server_records.h"
 #include "app/server/staff_access.h"
 
@@ -101,6 +104,37 @@ std::optional<QString> branchSetupProblem(const BranchSetupForm& form, const Bra
     return taxpayerProblem(form.merchantTin, checked);
 }
 
+static std::vector<Branch> otherBranches(const Host& host, const QString& branchId) {
+    std::vector<Branch> branches = *host.answer(BranchListQuery{});
+    std::erase_if(branches, [&](const Branch& branch) { return branch.id == branchId; });
+    return branches;
+}
+
+QString freeBranchNo(const Host& host) {
+    QStringList taken;
+    for (const Branch& branch : otherBranches(host, {}))
+        taken << host.answer(MerchantSettingsQuery{{}, branch.id}).branchNo;
+    int number = 1;
+    const auto text = [&] { return u"%1"_s.arg(number, 3, 10, QChar(u'0')); };
+    while (taken.contains(text()))
+        ++number;
+    return text();
+}
+
+std::optional<QString> branchNoProblem(const Host& host, const QString& branchId,
+                                       const BranchSetupForm& form) {
+    if (form.branchNo.isEmpty()) return {};
+    for (const Branch& branch : otherBranches(host, branchId)) {
+        const MerchantFiscalSettings other = host.answer(MerchantSettingsQuery{{}, branch.id});
+        // One without a taxpayer of its own files for that of the business.
+        const bool isSameTaxpayer = other.merchantTin == form.merchantTin || other.merchantTin.isEmpty() ||
+                                    form.merchantTin.isEmpty();
+        if (branch.active && isSameTaxpayer && other.branchNo == form.branchNo)
+            return u"%1 дугаар «%2» салбарынх. Өөр дугаар өгнө үү."_s.arg(form.branchNo, branch.name);
+    }
+    return {};
+}
+
 std::vector<District> findDistricts(const std::vector<District>& districts, const QString& text) {
     constexpr size_t most = 30;
     std::vector<District> found;
@@ -146,16 +180,17 @@ void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
     const auto records = branchRecords(database, branches);
     const MerchantFiscalSettings& settings = change.settings;
     auto edit = records.edit(change.branchId);
-    edit.row.fiscalMerchantTin = textOrNone(settings.merchantTin);
-    edit.row.fiscalBranchNo = textOrNone(settings.branchNo);
-    edit.row.fiscalDistrictCode = textOrNone(settings.districtCode);
-    edit.row.locationLatitude.reset();
-    edit.row.locationLongitude.reset();
-    edit.row.locationAccuracyM.reset();
-    if (const auto& location = settings.location) {
-        edit.row.locationLatitude = location->latitude;
-        edit.row.locationLongitude = location->longitude;
-        edit.row.locationAccuracyM = location->accuracyM;
+    const MerchantFiscalSettings& seen = change.seen;
+    if (settings.merchantTin != seen.merchantTin)
+        edit.row.fiscalMerchantTin = textOrNone(settings.merchantTin);
+    if (settings.branchNo != seen.branchNo) edit.row.fiscalBranchNo = textOrNone(settings.branchNo);
+    if (settings.districtCode != seen.districtCode)
+        edit.row.fiscalDistrictCode = textOrNone(settings.districtCode);
+    if (settings.location != seen.location) {
+        const auto& place = settings.location;
+        edit.row.locationLatitude = place ? std::optional(place->latitude) : std::nullopt;
+        edit.row.locationLongitude = place ? std::optional(place->longitude) : std::nullopt;
+        edit.row.locationAccuracyM = place ? std::optional(place->accuracyM) : std::nullopt;
     }
     records.savePart(edit, u"/fiscal"_s, fiscalBody(edit.row));
 }
@@ -171,6 +206,10 @@ Task<> fillBranchLocation(const Host& host) {
     const auto isMissing = [&] { return !host.answer(MerchantSettingsQuery{{}, branch}).location; };
     if (branch.isEmpty() || permissionRefusal(host, Permission::locationsWrite, true) || !isMissing())
         co_return;
+    // A preview stands in no shop.
+    if (isInMemory(host.answer(DeviceSettingsQuery{}).folder())) co_return;
+    // An owner may prepare the next shop's PC at home.
+    if (!co_await standsInItsBranch(host)) co_return;
     MerchantLocation place;
     try {
         place = co_await locateThisPc();
@@ -179,7 +218,7 @@ Task<> fillBranchLocation(const Host& host) {
     }
     // Somebody may have shown it on the map meanwhile.
     if (place.accuracyM > roughAccuracy || !isLocationInMongolia(place) || !isMissing()) co_return;
-    MerchantFiscalSettings settings = host.answer(MerchantSettingsQuery{{}, branch});
+    MerchantFiscalSettings settings;
     settings.location = place;
     host.write(SaveBranchFiscalChange{{}, branch, settings});
 }

@@ -18,6 +18,9 @@ struct BranchSetupForm {
 
     static BranchSetupForm of(const MerchantFiscalSettings& settings);
     MerchantFiscalSettings settings() const;
+    void setPlace(const BranchSetupForm& from) {
+        std::tie(latitude, longitude, accuracy) = std::tie(from.latitude, from.longitude, from.accuracy);
+    }
 };
 
 /// What the tax authority said of a number, and whether the owner has recognised the name.
@@ -35,6 +38,12 @@ std::optional<QString> coordinateProblem(const BranchSetupForm& form);
 std::optional<QString> branchSetupProblem(const BranchSetupForm& form, const BranchSetupForm& stored,
                                           const std::optional<CheckedTaxpayer>& checked);
 
+/// The lowest number that no branch has: "002".
+QString freeBranchNo(const Host& host);
+/// Why a branch can't file under this number: another one of the same taxpayer does.
+std::optional<QString> branchNoProblem(const Host& host, const QString& branchId,
+                                       const BranchSetupForm& form);
+
 /// The districts whose code and names hold every word, 30 at most.
 std::vector<District> findDistricts(const std::vector<District>& districts, const QString& text);
 QString districtName(const District& district);
@@ -43,10 +52,12 @@ QString districtName(const District& district);
 struct SaveBranchFiscalChange : HostChange<> {
     QString branchId;
     MerchantFiscalSettings settings;
+    /// As the person saw them: what they left as it was stays as it is now.
+    MerchantFiscalSettings seen = {};
 };
-/// Carries it out through the branches' own way to the server.
 /// How these settings become the body of their write.
 void tellBranchFiscal(Database& database, const ModuleApiClient& branches);
+/// Carries it out through the branches' own way to the server.
 void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
                       const SaveBranchFiscalChange& change);
 
@@ -55,7 +66,7 @@ Task<MerchantLocation> locateThisPc();
 /// A place that is no better known than so many metres has to be looked at.
 constexpr qint64 roughAccuracy = 150;
 /// Stores the place of this till's branch, when it has none, an owner is signed in, and the PC knows where it
-/// is.
+/// is. Where there are several branches somebody has confirmed before that it stands in this one.
 Task<> fillBranchLocation(const Host& host);
 
 }  // namespace zeq

@@ -30,19 +30,33 @@ bool tillFilesReceipts(const Host& host) {
     return host.answer(FiscalTerminalSettingsQuery{})->tillFiles();
 }
 
-Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host) {
+/// None: there is one shop only.
+static Task<std::optional<PlaceToConfirm>> placeOf(const Host& host) {
     const CurrentBranch branch = *host.answer(CurrentBranchQuery{});
-    if (!tillFilesReceipts(host) || branch.id.isEmpty()) co_return std::nullopt;
-    // A preview stands in no shop.
-    if (isInMemory(host.answer(DeviceSettingsQuery{}).folder())) co_return std::nullopt;
     const auto& branches = *host.answer(BranchListQuery{});
-    // Where there is one shop only, the till can't stand in another.
-    if (std::ranges::count_if(branches, &Branch::active) < 2) co_return std::nullopt;
+    if (branch.id.isEmpty() || std::ranges::count_if(branches, &Branch::active) < 2) co_return std::nullopt;
     PlaceToConfirm place{branch.id, branch.record ? branch.record->name : QString()};
     place.pcAddress = co_await readMacAddress();
     place.gateway = co_await probeNetworkPlace();
-    if (host.answer(DeviceSettingsQuery{}).isShopPlace(keyOf(place))) co_return std::nullopt;
     co_return place;
+}
+
+Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host) {
+    // A preview stands in no shop.
+    if (!tillFilesReceipts(host) || isInMemory(host.answer(DeviceSettingsQuery{}).folder()))
+        co_return std::nullopt;
+    auto place = co_await placeOf(host);
+    if (place && host.answer(DeviceSettingsQuery{}).isShopPlace(keyOf(*place))) place.reset();
+    co_return place;
+}
+
+Task<bool> standsInItsBranch(const Host& host) {
+    const auto place = co_await placeOf(host);
+    co_return !place || host.answer(DeviceSettingsQuery{}).isShopPlace(keyOf(*place));
+}
+
+QString wrongBranchText() {
+    return u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу."_s;
 }
 
 void rememberConfirmedPlace(const Host& host, const PlaceToConfirm& place) {

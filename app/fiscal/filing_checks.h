@@ -23,6 +23,10 @@ struct PlaceToConfirm {
 /// None: nobody needs to be asked.
 Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host);
 void rememberConfirmedPlace(const Host& host, const PlaceToConfirm& place);
+/// Whether this PC can stand in no other branch than its own, or somebody has said that it doesn't.
+Task<bool> standsInItsBranch(const Host& host);
+/// What whoever says no is told.
+QString wrongBranchText();
 
 /// The branch's settings, the receipts that never got an answer, and the service itself.
 Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasReceiptPrinter);

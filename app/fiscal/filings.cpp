@@ -76,6 +76,17 @@ QString Filings::begin(const NewFiling& filing, Instant now) {
     return open(std::move(row), now);
 }
 
+void Filings::keepCodes(const CatalogFiscalCodes& codes, Instant now) {
+    const auto keep = [&](const QString& key, const QString& code) {
+        const auto kept = database_.find<FiscalBarcodeCodeRow>(key);
+        if (!kept || kept->code != code) database_.put(FiscalBarcodeCodeRow{key, code, now});
+    };
+    for (const auto& [product, code] : codes.classification.asKeyValueRange())
+        keep(product, code);
+    for (const auto& [product, code] : codes.taxProduct.asKeyValueRange())
+        keep(soldTaxProductKey(product), code);
+}
+
 void Filings::beginDeletion(const NewDeletion& deletion, Instant now) {
     FiscalFilingRow row;
     row.saleId = deletion.key;
@@ -145,6 +156,34 @@ std::vector<FiscalFiling> Filings::unanswered() const {
         readRegistrationId(database_)));
     std::erase_if(open, [](const FiscalFiling& filing) { return filing.state == FilingState::sending; });
     return open;
+}
+
+std::optional<QStringList> Filings::salesWithReceipt(const QString& part) const {
+    constexpr int most = 500, idLength = 33;
+    // What a scanner reads from the paper is longer than the id, and kept as long as the paper.
+    const QByteArray found = part.size() > idLength
+                                 ? "sale_id IN (SELECT filing FROM fiscal_papers WHERE instr(paper, ?2))"
+                             : part.size() == idLength ? "ddtd = ?2"
+                                                       : "ddtd IS NOT NULL AND instr(ddtd, ?2)";
+    Rows rows = database_.query(
+        "SELECT DISTINCT COALESCE(origin_sale_id, sale_id) FROM fiscal_filings WHERE registration = ?1 AND " +
+            found + " LIMIT ?3",
+        readRegistrationId(database_), part, most);
+    QStringList sales;
+    while (rows.next())
+        sales += rows.get<QString>(0);
+    return sales.size() < most ? std::optional(sales) : std::nullopt;
+}
+
+QStringList Filings::salesWithTrouble() const {
+    Rows rows = database_.query(
+        "SELECT DISTINCT COALESCE(origin_sale_id, sale_id) FROM fiscal_filings "
+        "WHERE registration = ? AND (state <> 'accepted' OR kind = 'deletion')",
+        readRegistrationId(database_));
+    QStringList sales;
+    while (rows.next())
+        sales += rows.get<QString>(0);
+    return sales;
 }
 
 std::vector<FiscalFiling> Filings::filingsOf(std::vector<FiscalFilingRow> rows) const {

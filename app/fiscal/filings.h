@@ -6,6 +6,7 @@
 #include "app/core/names.h"
 #include "app/database/rows/fiscal.h"
 #include "app/fiscal/filed_receipt.h"
+#include "app/fiscal/merchant.h"
 
 namespace zeq {
 
@@ -62,6 +63,9 @@ class Filings {
 
     /// Opens a filing and gives its bill's suffix, which counts within the day in Ulaanbaatar.
     QString begin(const NewFiling& filing, Instant now);
+    /// What goods were sold with: whoever deletes them afterwards must not keep their receipts from being
+    /// replaced.
+    void keepCodes(const CatalogFiscalCodes& codes, Instant now);
     /// Writes down that a receipt is being deleted.
     void beginDeletion(const NewDeletion& deletion, Instant now);
     /// The service has registered it. What it shows is kept with its acceptance.
@@ -80,6 +84,11 @@ class Filings {
     std::vector<FiscalFiling> ofSale(const QString& saleId) const;
     /// Those whose answer never came. They stay few: each waits for somebody to look.
     std::vector<FiscalFiling> unanswered() const;
+
+    /// Of the sales whose receipts have this in their number; none: they are too many to name.
+    std::optional<QStringList> salesWithReceipt(const QString& part) const;
+    /// Of the sales with something else among their filings than accepted receipts.
+    QStringList salesWithTrouble() const;
 
   private:
     /// Gives the suffix.

@@ -18,7 +18,7 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       api_(std::move(api)),
       service_(http, place.address, place.limits),
       filings_(database),
-      filer_(host, service_, filings_),
+      filer_(database, host, service_, filings_),
       corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
       classifications_(database,
@@ -70,6 +70,8 @@ TillModule FiscalModule::module() {
             [this](auto& item) { return readItemClassification(database_, item); }),
         answers<FiledReceiptQuery>([this](auto& query) { return filedReceipt(query.saleId); }),
         answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
+        answers<SalesWithReceiptQuery>([this](auto& query) { return filings_.salesWithReceipt(query.part); }),
+        answers<SalesWithTroubleQuery>([this](auto&) { return filings_.salesWithTrouble(); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
         answers<MerchantChangesQuery>([this](auto&) -> auto& { return merchantChanges_; }),
@@ -104,7 +106,8 @@ std::optional<FiledReceipt> FiscalModule::filedReceipt(const QString& saleId) co
 
 Task<> FiscalModule::forgetPapers() {
     forgetFiledReceipts(database_);
-    co_return;
+    // The till may have gone to another branch with its day.
+    co_await refresh();
 }
 
 Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
@@ -153,7 +156,11 @@ Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {
 Task<> FiscalModule::refresh() {
     try {
         const Json answer = co_await api_.get(u"/v1/fiscal-terminal/settings"_s);
-        saveFiscalTerminalSettings(database_, answer, now());
+        // What counts in the next branch would leave the guests of this one without a taxpayer.
+        const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
+        const bool isOfNext = !branch.nextId.isEmpty() &&
+                              Fields(answer, {}, Fields::lenient).optionalText("branch_id") == branch.nextId;
+        if (!isOfNext) saveFiscalTerminalSettings(database_, answer, now());
         if (!*status_.health()) status_.refresh();
         if (settings_->tillFiles()) co_await lookUpClassifications();
     } catch (const Failure&) {

@@ -25,6 +25,12 @@ struct FiledReceiptQuery : HostQuery<std::optional<FiledReceipt>> {
 struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
     QString saleId;
 };
+/// By a part of the ДДТД, or by the code on the paper while its day lasts; none: too many have it.
+struct SalesWithReceiptQuery : HostQuery<std::optional<QStringList>> {
+    QString part;
+};
+/// Those whose e-receipt may be refused, unanswered or void.
+struct SalesWithTroubleQuery : HostQuery<QStringList> {};
 /// Those whose answer never came, newest first. While they can't be read, nothing may be filed.
 struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
 /// Tells that something was filed or answered.

@@ -65,10 +65,12 @@ Task<> MapPictureStore::fetch(QString name, QString address) {
         if (answer.status == 200 && isPicture(answer.body)) {
             QDir().mkpath(folder_);
             DeviceFile(name).write(answer.body);
+            isAway_ = false;
             arrived_.set(*arrived_ + 1);
         }
     } catch (const Failure&) {
         // The ground stays grey: the pin is what matters.
+        if (!std::exchange(isAway_, true)) arrived_.set(*arrived_ + 1);
     }
     --running_;
     fetchNext();

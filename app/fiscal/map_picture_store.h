@@ -20,6 +20,8 @@ class MapPictureStore {
     /// Empty while it isn't here: then it is fetched, and `arrived` tells.
     QByteArray picture(int zoom, int x, int y);
     const Watchable& arrived() const { return arrived_; }
+    /// Whether there is a map at all: no address, or no line, and the ground stays grey. `arrived` tells.
+    bool hasMap() const { return !address_.isEmpty() && !isAway_; }
 
   private:
     Task<> fetch(QString name, QString address);
@@ -32,6 +34,7 @@ class MapPictureStore {
     std::deque<std::pair<QString, QString>> waiting_;
     std::set<QString> asked_;
     int running_ = 0;
+    bool isAway_ = false;
     Observable<int> arrived_;
     Flows flows_;
 };

@@ -105,6 +105,10 @@ QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& databa
     return result;
 }
 
+QString soldTaxProductKey(const QString& productId) {
+    return productId + u"~tax"_s;
+}
+
 CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const CatalogFiscalCodesQuery& query) {
     QStringList productIds;
     for (const auto& [id, category] : query.products)
@@ -125,7 +129,15 @@ CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const CatalogFisca
         if (row.exciseStampRequired) codes.exciseStamps.insert(row.id);
     }
     for (const auto& [id, categoryId] : query.products) {
-        if (!categoryId || codes.classification.contains(id) || database.find<MirrorProductRow>(id)) continue;
+        if (codes.classification.contains(id) || database.find<MirrorProductRow>(id)) continue;
+        const auto sold = database.find<FiscalBarcodeCodeRow>(id);
+        const auto soldTax = database.find<FiscalBarcodeCodeRow>(soldTaxProductKey(id));
+        if (soldTax && soldTax->code) codes.taxProduct.insert(id, *soldTax->code);
+        if (sold && sold->code) {
+            codes.classification.insert(id, *sold->code);
+            continue;
+        }
+        if (!categoryId) continue;
         const auto category = database.find<MirrorProductCategoryRow>(*categoryId);
         if (category && category->classificationCode)
             codes.classification.insert(id, *category->classificationCode);

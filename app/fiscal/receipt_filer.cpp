@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/core/machine_facts.h"
+#include "app/database/preview_tables.h"
 
 namespace zeq {
 
@@ -56,17 +57,25 @@ Task<MerchantFiscalSettings> ReceiptFiler::resolveMerchant(MerchantFiscalSetting
     co_return merchant;
 }
 
+Task<> ReceiptFiler::findNetwork() {
+    // A preview's receipts reach nobody, and tell nothing of this PC.
+    if (hasPreviewTables(database_)) {
+        network_ = {u"192.168.1.20"_s, u"00:00:00:00:00:00"_s};
+        co_return;
+    }
+    // The service runs on this PC: without a network the last address does, or the PC's own.
+    QString address = readLocalAddress();
+    if (address.isEmpty()) address = network_.ipAddress.isEmpty() ? u"127.0.0.1"_s : network_.ipAddress;
+    if (address == network_.ipAddress) co_return;
+    network_.ipAddress = address;
+    network_.macAddress = co_await readMacAddress();
+}
+
 // Nothing is recorded before the receipt has passed its own check and the service has shown that it works.
 Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest request) {
     MerchantFiscalSettings merchant = host_.answer(MerchantSettingsQuery{{}, request.branchId});
     if (const auto missing = missingMerchantText(merchant)) co_return Refusal{*missing};
-    // The service runs on this PC: without a network the last address does, or the PC's own.
-    QString address = readLocalAddress();
-    if (address.isEmpty()) address = network_.ipAddress.isEmpty() ? u"127.0.0.1"_s : network_.ipAddress;
-    if (address != network_.ipAddress) {
-        network_.ipAddress = address;
-        network_.macAddress = co_await readMacAddress();
-    }
+    co_await findNetwork();
     QString refusal;
     try {
         merchant = co_await resolveMerchant(merchant);
@@ -74,9 +83,11 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest reque
         refusal = fiscalFailureText(failure);
     }
     if (!refusal.isEmpty()) co_return Refusal{refusal};
-    auto checked = buildPosApiReceipt(inputFor(request, merchant), {});
+    const ReceiptBuildInput input = inputFor(request, merchant);
+    auto checked = buildPosApiReceipt(input, {});
     if (const auto* problem = std::get_if<FiscalProblem>(&checked))
         co_return Refusal{ereceiptProblemText(*problem)};
+    filings_.keepCodes(input.codes, now());
     co_return co_await send(std::move(request), std::move(merchant),
                             std::get<PosApiReceipt>(std::move(checked)));
 }

@@ -28,8 +28,8 @@ struct FilingRequest {
 /// for its caller to note, together with what it is kept for.
 class ReceiptFiler {
   public:
-    ReceiptFiler(const Host& host, PosApiClient& service, Filings& filings)
-        : host_(host), service_(service), filings_(filings) {}
+    ReceiptFiler(Database& database, const Host& host, PosApiClient& service, Filings& filings)
+        : database_(database), host_(host), service_(service), filings_(filings) {}
 
     /// Or the sentence that tells why not.
     Task<std::variant<FiledReceipt, Refusal>> file(FilingRequest request);
@@ -38,11 +38,13 @@ class ReceiptFiler {
     Task<MerchantFiscalSettings> resolveMerchant(MerchantFiscalSettings merchant);
 
   private:
+    Task<> findNetwork();
     ReceiptBuildInput inputFor(const FilingRequest& request, MerchantFiscalSettings merchant) const;
     Task<std::variant<FiledReceipt, Refusal>> send(FilingRequest request, MerchantFiscalSettings merchant,
                                                    PosApiReceipt receipt);
     void settle(const QString& key, const PosApiFailure& failure, const QString& reason);
 
+    Database& database_;
     const Host& host_;
     PosApiClient& service_;
     Filings& filings_;

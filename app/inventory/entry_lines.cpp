@@ -4,6 +4,7 @@
 
 #include "app/catalog/item_draft.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/storage.h"
 #include "app/inventory/supplier.h"
 #include "app/server/staff_access.h"
@@ -14,7 +15,7 @@ QString wrongQuantityText() {
     return u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s;
 }
 QString wrongCostText() {
-    return u"Дүнг бүхэл тоогоор оруулна уу."_s;
+    return wholeAmountText;
 }
 
 Refusal invalidEntryLine() {

@@ -4,15 +4,29 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/bookings.h"
 #include "app/database/rows/stock.h"
 
 namespace zeq {
 
 std::vector<Storage> readStorages(Database& database, const QString& branchId) {
+    QHash<QString, MirrorBranchRow> branches;
+    for (const auto& row : database.all<MirrorBranchRow>())
+        branches.insert(row.id, row);
     std::vector<Storage> storages;
     for (const auto& row :
-         database.all<MirrorStorageRow>("WHERE active = 1 ORDER BY is_default DESC, name COLLATE NAMES"))
-        storages.push_back({row.id, row.branchId, row.name, row.code.value_or(QString()), row.isDefault});
+         database.all<MirrorStorageRow>("WHERE active = 1 ORDER BY is_default DESC, name COLLATE NAMES")) {
+        const auto branch = branches.constFind(row.branchId);
+        const bool isKnown = branch != branches.cend();
+        storages.push_back(
+            {.id = row.id,
+             .branchId = row.branchId,
+             .name = row.name,
+             .code = row.code.value_or(QString()),
+             .isDefault = row.isDefault,
+             .label = isKnown && branches.size() > 1 ? branch->name + u" · "_s + row.name : row.name,
+             .isInOpenBranch = !isKnown || branch->active});
+    }
     std::stable_partition(storages.begin(), storages.end(),
                           [&](const Storage& storage) { return storage.branchId == branchId; });
     return storages;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/inventory_reader.h"
 #include "app/server/staff_access.h"
 
@@ -45,7 +46,7 @@ std::optional<Refusal> Places::save(Storage& storage) {
         return Refusal{*refusal, {}};
     storage.name = storage.name.trimmed();
     storage.code = storage.code.trimmed().toUpper();
-    if (storage.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"storage-name"_s};
+    if (storage.name.isEmpty()) return Refusal{fillInText, u"storage-name"_s};
     if (!storage.code.isEmpty() && !matchesWhole(form, storage.code)) {
         return Refusal{u"Код нь үсэг, тоо, - эсвэл _ тэмдэгтээс бүрдэнэ. 32 хүртэл тэмдэгт."_s,
                        u"storage-code"_s};
@@ -125,8 +126,9 @@ void Places::deactivateSupplier(const QString& id) {
 }
 
 void addStorage(Database& database, const AddStorageChange& change) {
-    const auto& [id, branchId, name, code, isDefault] = change.storage;
-    database.put(MirrorStorageRow{id, branchId, textOrNone(code), name, isDefault, change.active, 1, now()});
+    const Storage& storage = change.storage;
+    database.put(MirrorStorageRow{storage.id, storage.branchId, textOrNone(storage.code), storage.name,
+                                  storage.isDefault, change.active, 1, now()});
 }
 
 }  // namespace zeq

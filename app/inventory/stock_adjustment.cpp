@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 
 namespace zeq {
 
@@ -47,7 +48,7 @@ std::optional<Refusal> StockAdjustment::refusal(Thousandths current, ItemUnit un
     const auto wanted = change(current, unit);
     if (!wanted) return Refusal{u"Тоо бичнэ үү"_s, u"stock-amount-field"_s};
     if (wanted->isZero()) return Refusal{u"Тоо өөрчлөгдөөгүй"_s, u"stock-amount-field"_s};
-    if (reasonText().isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"stock-amount-note"_s};
+    if (reasonText().isEmpty()) return Refusal{fillInText, u"stock-amount-note"_s};
     return {};
 }
 

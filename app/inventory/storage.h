@@ -17,8 +17,19 @@ struct Storage {
     QString code;
     /// Sales of the branch take their goods from here.
     bool isDefault = false;
+    /// As lists of several branches name it: "Салон · Үндсэн агуулах". Each new branch gets one of the same
+    /// name.
+    QString label = {};
+    /// Its branch sells. What lies in the others can only be sent away.
+    bool isInOpenBranch = true;
     bool operator==(const Storage&) const = default;
 };
+
+/// Where goods may be brought and counted: in open branches, and in the one that was chosen before.
+inline std::vector<Storage> storagesInUse(std::vector<Storage> storages, const QString& chosenId = {}) {
+    std::erase_if(storages, [&](const Storage& each) { return !each.isInOpenBranch && each.id != chosenId; });
+    return storages;
+}
 
 /// A new branch gets its first storage, in the commit that makes the branch.
 struct AddStorageChange : HostChange<> {

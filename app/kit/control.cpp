@@ -56,6 +56,8 @@ void Control::sizeChanged() {
         setSizePolicy(policy);
     }
     updateGeometry();
+    // What needs another size looks otherwise, also where it gets the same.
+    update();
 }
 
 void Control::press() {
@@ -99,13 +101,24 @@ ShadowCaster::Cast Control::partCast(QRectF box, double radius, const Shadows& s
     return {QRectF(box.topLeft() * scale, box.size() * scale), radius, &shadows};
 }
 
+/// At the edge of what scrolls, a ring around the control would be cut.
+static bool hasRoomForRing(const QWidget& control, QRectF box) {
+    const QRect ring = box.adjusted(-4, -4, 4, 4).toRect();
+    for (const QWidget* above = control.parentWidget(); above; above = above->parentWidget()) {
+        if (above->isWindow() || dynamic_cast<const Backdrop*>(above))
+            return above->rect().contains(ring.translated(control.mapTo(above, QPoint(0, 0))));
+    }
+    return true;
+}
+
 std::optional<ShadowCaster::Cast> Control::castShadow() const {
     const Look& look = this->look();
     const QRectF surface = surfaceBox();
     QRectF box(surface.topLeft() * look.scale, surface.size() * look.scale);
     const double shrunk = pressure() * (1 - pressedScale()) / 2;
     box.adjust(box.width() * shrunk, box.height() * shrunk, -box.width() * shrunk, -box.height() * shrunk);
-    return Cast{box, radius(), shadows(), 1, showsFocusRing() ? look.surface().accent : QColor()};
+    const bool hasRing = showsFocusRing() && hasRoomForRing(*this, box);
+    return Cast{box, radius(), shadows(), 1, hasRing ? look.surface().accent : QColor()};
 }
 
 void Control::paintEvent(QPaintEvent*) {
@@ -122,6 +135,12 @@ void Control::paintEvent(QPaintEvent*) {
     }
     Canvas canvas(painter, look);
     paint(canvas, all);
+    const QRectF surface = surfaceBox();
+    const QRectF pixels(surface.topLeft() * look.scale, surface.size() * look.scale);
+    if (!showsFocusRing() || hasRoomForRing(*this, pixels)) return;
+    // One of the two lines is seen on any ground.
+    canvas.ring(surface, radius(), look.surface().accent, 2);
+    canvas.ring(surface.adjusted(2, 2, -2, -2), std::max(0.0, radius() - 2), look.surface().card, 1);
 }
 
 bool Control::event(QEvent* event) {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/admin/branch_reader.h"
 #include "app/core/text.h"
 #include "app/database/rows/credit.h"
 #include "app/members/credit_journal.h"
+#include "app/server/device_policy.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -101,7 +101,7 @@ void CreditLedger::writeRepayment(const QString& memberId, Tugriks amount, const
     entry.balanceAfter = std::max(entry.balanceAfter, Tugriks());
     entry.methodName = method.name;
     entry.methodId = method.id;
-    repayMemberCredit(database_, std::move(entry), currentBranchId(database_).value_or(QString()));
+    repayMemberCredit(database_, std::move(entry), readTillBranch(database_).id);
 }
 
 PaymentRequest CreditLedger::awaitRepayment(const MemberProfile& member, Tugriks amount,

@@ -4,6 +4,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/members/loan_policy.h"
 #include "app/server/api_failure.h"
 
@@ -11,7 +12,6 @@ namespace zeq {
 
 namespace {
 
-const QString requiredText = u"Энэ талбарыг бөглөнө үү."_s;
 const char balanceKind[] = "customer_loan_balance";
 
 QString digitsOf(const QString& text) {
@@ -70,12 +70,12 @@ ServerWrite memberWrite(const QString& method, const QString& id, std::optional<
 const QString likeAnother = u"customer-save-anyway"_s;
 
 QString creditTermsRefusal(const std::optional<StaffAccess>& person) {
-    if (!person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    if (!person) return signInFirstText;
     return person->isOwner() ? QString() : u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."_s;
 }
 
 QString tierRefusal(const std::optional<StaffAccess>& person) {
-    if (!person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    if (!person) return signInFirstText;
     return person->isOwner() ? QString() : u"Түвшинг зөвхөн эзэмшигч тохируулна."_s;
 }
 
@@ -137,7 +137,7 @@ std::optional<MemberTier> MemberEditing::tierOf(const std::optional<QString>& id
 std::optional<Refusal> MemberEditing::refusalOf(const MemberDraft& draft, bool anyway) const {
     if (const auto refusal = permissionRefusal(host_, Permission::customersWrite))
         return Refusal{*refusal, {}};
-    if (draft.name.trimmed().isEmpty()) return Refusal{requiredText, u"customer-name"_s};
+    if (draft.name.trimmed().isEmpty()) return Refusal{fillInText, u"customer-name"_s};
     const auto& all = *members_.profiles();
     const auto known = std::ranges::find(all, draft.id, &MemberProfile::id);
     const MemberProfile before = known == all.end() ? MemberProfile() : *known;
@@ -279,7 +279,7 @@ std::optional<Refusal> MemberEditing::saveTier(MemberTier tier) {
     const QString refusal = tierRefusal(*host_.answer(SignedInStaffQuery{}));
     if (!refusal.isEmpty()) return Refusal{refusal, {}};
     tier.name = tier.name.trimmed();
-    if (tier.name.isEmpty()) return Refusal{requiredText, u"tier-name"_s};
+    if (tier.name.isEmpty()) return Refusal{fillInText, u"tier-name"_s};
     for (const MemberTier& other : readMemberTiers(database_)) {
         if (other.id != tier.id && other.name.compare(tier.name, Qt::CaseInsensitive) == 0)
             return Refusal{u"Ийм нэртэй түвшин бүртгэлтэй байна."_s, u"tier-name"_s};

@@ -10,31 +10,61 @@ namespace zeq {
 namespace {
 
 constexpr int fewestDigits = 6;
+/// Behind a country's or an operator's prefix they are the same.
+constexpr int lastDigits = 8;
+
+QString digitsOf(const QString& text) {
+    QString digits;
+    std::ranges::copy_if(text, std::back_inserter(digits),
+                         [](QChar character) { return character.isDigit(); });
+    return digits;
+}
+
+/// Of any exponent; nothing for what isn't money.
+Tugriks wholeUnitsOf(const Fields& fields, const char* key) {
+    const Json& money = fields.member(key);
+    if (!money.is_object() || !money.contains("amount") || !money["amount"].is_number_integer()) return {};
+    const Fields parts(money, fields.path());
+    qint64 amount = parts.integer("amount");
+    for (qint64 digits = parts.optionalInteger("exponent").value_or(0); digits > 0 && amount != 0; --digits)
+        amount /= 10;
+    return Tugriks(amount);
+}
 
 MemberVisit visitFrom(const Fields& fields) {
-    const Fields lenient(fields.json(), fields.path(), Fields::lenient);
+    // What it doesn't understand it doesn't half show.
+    fields.text("state");
+    fields.optionalText("order_id");
     MemberVisit visit{.appointmentId = fields.text("appointment_id"),
                       .startsAt = fields.time("starts_at"),
-                      .resourceName = lenient.optionalText("resource_name").value_or(QString()),
-                      .amount = wholeTugriks(moneyFrom(lenient.member("amount")))};
-    if (fields.has("services")) {
-        for (const QString& service : fields.texts("services"))
-            visit.services << service;
-    }
+                      .resourceName = fields.optionalText("resource_name").value_or(QString()),
+                      .amount = wholeUnitsOf(fields, "amount")};
+    const Json& services = fields.member("services");
+    if (!services.is_null() && !services.is_array()) fields.refuse("services");
+    for (const Json& service : services)
+        visit.services << (service.is_string() ? service.get<QString>() : jsonText(service));
     return visit;
 }
 
 FoundMember memberFrom(const Fields& fields) {
-    const Fields lenient(fields.json(), fields.path(), Fields::lenient);
     FoundMember member{.id = fields.text("id"),
                        .name = fields.text("name"),
-                       .phone = lenient.optionalText("phone").value_or(QString()),
-                       .note = lenient.optionalText("note").value_or(QString()),
-                       .visits = lenient.optionalInteger("visits").value_or(0),
-                       .noShows = lenient.optionalInteger("no_show_count").value_or(0)};
-    if (const auto visit = lenient.optionalObject("last_visit"))
-        member.lastVisit = visitFrom(Fields(visit->json(), visit->path()));
+                       .phone = fields.optionalText("phone").value_or(QString()),
+                       .note = fields.optionalText("note").value_or(QString()),
+                       .visits = fields.optionalInteger("visits").value_or(0),
+                       .noShows = fields.optionalInteger("no_show_count").value_or(0)};
+    if (fields.member("last_visit").is_object()) member.lastVisit = visitFrom(fields.object("last_visit"));
     return member;
+}
+
+std::vector<FoundMember> knownWith(const Members& known, const QString& phone) {
+    const QString wanted = digitsOf(phone).right(lastDigits);
+    std::vector<FoundMember> members;
+    for (const MemberProfile& member : known) {
+        if (digitsOf(member.phone).right(lastDigits) == wanted)
+            members.push_back({.id = member.id, .name = member.name, .phone = member.phone});
+    }
+    return members;
 }
 
 bool isWithoutServer(const ApiFailure& failure) {
@@ -43,13 +73,20 @@ bool isWithoutServer(const ApiFailure& failure) {
 
 }  // namespace
 
-Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, QString phone) {
+Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, std::function<Members()> known,
+                                                  QString phone) {
     ApiQuery query;
     query.emplace_back(u"phone"_s, phone);
-    const Json answer = co_await api.get(u"/v1/customer-terminal"_s, ApiActor::device, std::move(query));
     std::vector<FoundMember> members;
-    for (const Fields& each : Fields(answer, u"members"_s).optionalObjects("customers"))
-        members.push_back(memberFrom(each));
+    try {
+        const Json answer = co_await api.get(u"/v1/customer-terminal"_s, ApiActor::device, std::move(query));
+        for (const Fields& each : Fields(answer, u"members"_s).optionalObjects("customers"))
+            members.push_back(memberFrom(each));
+    } catch (const ApiFailure& failure) {
+        if (!isWithoutServer(failure)) throw;
+        members = knownWith(known(), phone);
+        if (members.empty()) throw;
+    }
     co_return members;
 }
 
@@ -57,15 +94,17 @@ Task<std::vector<MemberVisit>> readMemberVisits(ModuleApiClient api, QString mem
     const QString path = u"/v1/customer-terminal/%1/visits"_s.arg(pathSegment(memberId));
     const Json answer = co_await api.get(path);
     std::vector<MemberVisit> visits;
-    for (const Fields& each : Fields(answer, u"visits"_s).optionalObjects("visits"))
+    const Fields history(answer, u"visits"_s);
+    history.text("customer_id");
+    for (const char* count : {"visit_count", "no_show_count"})
+        history.optionalInteger(count);
+    for (const Fields& each : history.optionalObjects("visits"))
         visits.push_back(visitFrom(each));
     co_return visits;
 }
 
 void PhoneSearch::search(const QString& typed) {
-    QString digits;
-    std::ranges::copy_if(typed, std::back_inserter(digits),
-                         [](QChar character) { return character.isDigit(); });
+    const QString digits = digitsOf(typed);
     flows_.endAll();
     if (digits.size() < fewestDigits) return state_.set({});
     state_.set({PhoneSearchState::searching, {}});

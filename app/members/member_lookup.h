@@ -5,6 +5,7 @@
 
 #include "app/core/host.h"
 #include "app/core/observable.h"
+#include "app/members/member.h"
 #include "app/server/module_api.h"
 
 namespace zeq {
@@ -25,23 +26,27 @@ struct FoundMember {
     QString name;
     QString phone;
     QString note;
-    qint64 visits = 0;
+    /// None: the server counts them, and couldn't be asked.
+    std::optional<qint64> visits;
     qint64 noShows = 0;
     std::optional<MemberVisit> lastVisit;
     bool operator==(const FoundMember&) const = default;
 };
 
-// The server knows both; they throw when it doesn't answer.
-
+/// By the server, which also knows when they came. When it can't be asked, those who are known here; throws
+/// when there are none.
 struct FindMembersByPhoneCommand : HostCommand<std::vector<FoundMember>> {
     /// Digits alone.
     QString phone;
 };
+/// Throws when the server doesn't answer.
 struct MemberVisitsCommand : HostCommand<std::vector<MemberVisit>> {
     QString memberId;
 };
 
-Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, QString phone);
+/// `known`: who is known here, asked only when the server can't be.
+Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, std::function<Members()> known,
+                                                  QString phone);
 Task<std::vector<MemberVisit>> readMemberVisits(ModuleApiClient api, QString memberId);
 
 struct PhoneSearchState {

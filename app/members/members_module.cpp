@@ -38,7 +38,8 @@ TillModule MembersModule::module() {
                 writes<AwardPointsChange>([this](auto& earned) { return points_.earn(earned); }),
                 writes<TakePointsBackChange>([this](auto& returned) { points_.takeBack(returned); }),
                 carriesOut<FindMembersByPhoneCommand>([this](FindMembersByPhoneCommand command) {
-                    return findMembersByPhone(api_, command.phone);
+                    return findMembersByPhone(
+                        api_, [this] { return *members_.profiles(); }, command.phone);
                 }),
                 carriesOut<MemberVisitsCommand>(
                     [this](MemberVisitsCommand command) { return readMemberVisits(api_, command.memberId); }),

@@ -4,6 +4,7 @@
 
 #include "app/core/json.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/database/preview_tables.h"
 #include "app/database/rows/preview.h"
 #include "app/server/staff_access.h"
@@ -173,7 +174,7 @@ std::optional<Refusal> PointsLedger::saveProgram(LoyaltyProgram program) {
     }
     if (std::min({program.unitAmount.value, program.pointsPerUnit, program.minRedeemPoints,
                   program.pointValue.value, program.ownerThreshold}) < 0)
-        return Refusal{u"Дүнг бүхэл тоогоор оруулна уу."_s, {}};
+        return Refusal{wholeAmountText, {}};
     if (program.unitAmount.isZero() != (program.pointsPerUnit == 0))
         return Refusal{u"Дүн ба оноог хоёуланг нь бөглөнө."_s,
                        program.unitAmount.isZero() ? u"loyalty-unit-amount"_s : u"loyalty-points-per-unit"_s};

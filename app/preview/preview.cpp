@@ -102,7 +102,7 @@ Task<> answerSale(Database& database, SaleKeptEvent sale) {
     co_return;
 }
 
-/// One for receipts, and one for each station of the kitchen.
+/// One for receipts, one for labels, and one for each station of the kitchen.
 void addPrinters(Database& database, Hardware& hardware) {
     const auto add = [&](const QString& id, const QString& name, PrinterRole role) {
         hardware.putPrinter({.id = id,
@@ -111,6 +111,7 @@ void addPrinters(Database& database, Hardware& hardware) {
                              .connection = SystemPrinter{PreviewPrinters::silentPrinter()}});
     };
     add(u"receipt"_s, labelOf(PrinterRole::receipt), PrinterRole::receipt);
+    add(u"label"_s, labelOf(PrinterRole::label), PrinterRole::label);
     Rows stations = database.query("SELECT DISTINCT station FROM mirror_kitchen_routes");
     while (stations.next()) {
         const QString station = stations.get<QString>(0);
@@ -152,7 +153,7 @@ void addDebt(Database& database, const QString& business) {
     entry.balanceAfter = Tugriks(15'000);
     entry.type = u"repayment"_s;
     entry.reason.clear();
-    entry.methodName = labelOf(PaymentKind::cash);
+    entry.methodName = u"Бэлэн мөнгө"_s;
     entry.occurredAt = entry.recordedAt = repaid;
     database.insert(entry);
 }
@@ -187,7 +188,7 @@ void openPreview(Database& database, const SecretStore& secrets, DeviceSettings&
                                        .actorLabel = u"Касс 1"_s});
         addDebt(database, business.id);
         addBundle(database);
-        const Json taxes{{"filing", &business == &all.front() ? "till" : "server"},
+        const Json taxes{{"filing", &business == &all.front() ? "till" : "trial"},
                          {"outage_policy", "block"},
                          {"credit_sale", "not_filed"},
                          {"branch_id", branch},

@@ -5,7 +5,8 @@
 
 namespace zeq {
 
-/// Where a preview's requests end: its own tax service answers, and nothing else is there.
+/// Where a preview's requests end: its own tax service answers, and whatever any shop would look up is known
+/// here. Nothing else is there.
 class PreviewHttp : public HttpClient {
   public:
     Task<HttpAnswer> send(HttpCall request, HttpLimits limits = {}) override;

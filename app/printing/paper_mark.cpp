@@ -6,7 +6,10 @@
 namespace zeq {
 
 Paper marked(Database& database, Paper paper) {
-    if (!hasPreviewTables(database)) return paper;
+    return hasPreviewTables(database) ? withTrialMark(std::move(paper)) : paper;
+}
+
+Paper withTrialMark(Paper paper) {
     const PaperText mark{.text = u"ТУРШИЛТ · ХҮЧИНГҮЙ"_s,
                          .size = paper.width / 20,
                          .weight = TextWeight::heavy,

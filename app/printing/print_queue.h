@@ -16,6 +16,7 @@ class PrintQueue {
 
     /// None: the printer took it all.
     Task<std::optional<PrintProblem>> send(PrinterConnection printer, PrintJob job);
+    bool isBusy() const { return jobs_.anyRunning(); }
     const std::shared_ptr<RawPrinters>& printers() const { return printers_; }
 
   private:

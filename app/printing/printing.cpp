@@ -10,7 +10,7 @@ QString printProblemText(PrintProblem problem, PrinterRole role) {
                                                            : u"баркодын принтер"_s;
     switch (problem) {
         case PrintProblem::noPrinter:
-            return printer + u" сонгоогүй. Тохиргоо → Төхөөрөмж."_s;
+            return printer + u" сонгоогүй. Тохиргоо → Тоног төхөөрөмж."_s;
         case PrintProblem::away:
             return printer + u" хариу өгсөнгүй. Асаалттай эсэхийг шалгана уу."_s;
         case PrintProblem::noPaper:

@@ -19,6 +19,8 @@ QString printProblemText(PrintProblem problem, PrinterRole role);
 /// "Хэвлэгдсэнгүй: …"
 QString notPrintedText(PrintProblem problem, PrinterRole role = PrinterRole::receipt);
 
+/// Whether a paper or the drawer's pulse is on its way.
+struct IsPrintingQuery : HostQuery<bool> {};
 struct PrintersQuery : HostQuery<const Observable<std::vector<PrinterConfig>>&> {};
 /// None: the till has no receipt printer.
 struct ReceiptPrinterQuery : HostQuery<const Observable<std::optional<PrinterConfig>>&> {};

@@ -2,6 +2,7 @@
 
 #include "app/admin/branch_reader.h"
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/merchant.h"
 #include "app/members/member.h"
@@ -41,9 +42,11 @@ TillModule PrintingModule::module() {
     return {.id = u"printing"_s,
             .needs = {u"settings"_s},
             .handlers = {
+                answers<IsPrintingQuery>([this](auto&) { return queue_.isBusy(); }),
                 answers<PrintersQuery>([this](auto&) -> auto& { return printers_; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return receiptPrinter_; }),
                 answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter_; }),
+                answers<PapersAreMarkedQuery>([this](auto&) { return hasPreviewTables(database_); }),
                 answers<ReceiptSheetQuery>([this](auto& query) { return sheetOf(query); }),
                 carriesOut<PrintCommand>([this](PrintCommand command) {
                     const PrinterConfig* printer = hardware_.settings()->printer(command.printerId);

@@ -4,6 +4,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"
 
@@ -30,7 +31,12 @@ std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QSt
     const auto charge = priceRules(host).serviceCharge;
     if (charge && isOf(charge->product, search)) return {};
     SaleMatch match;
-    if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); })) match.number = search;
+    constexpr int leastOfReceiptId = 8;
+    if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); })) {
+        match.number = search;
+        if (search.size() >= leastOfReceiptId)
+            match.saleIds = host.answer(SalesWithReceiptQuery{{}, search}).value_or(QStringList());
+    }
     for (const Product& product : *host.answer(CatalogProductsQuery{})) {
         if (!isOf(product, search)) continue;
         if (product.kind == ItemKind::composite) return {};
@@ -50,6 +56,7 @@ std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
     if (wanted.behind) sales.behind = SaleInList{wanted.behind->completedAt, wanted.behind->number};
     sales.firstDay = wanted.firstDay;
     sales.lastDay = wanted.lastDay;
+    sales.due = wanted.due;
     if (!wanted.search.isEmpty()) sales.match = matchOf(database, host, wanted.search);
 
     const ProductList& products = *host.answer(CatalogProductsQuery{});
@@ -64,6 +71,7 @@ std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
         for (const SaleLineTotals& line : sale.totals.lines) {
             if (const Product* product = products.find(line.line.product.id)) row.codes += product->barcodes;
         }
+        if (sales.match && sales.match->saleIds.contains(sale.id)) row.codes += wanted.search;
         row.sale = std::move(sale);
         rows.push_back(std::move(row));
     }

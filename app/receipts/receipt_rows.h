@@ -11,12 +11,12 @@ struct KeptSaleRow {
     /// Whose sale it is; empty: nobody's, or of a member who isn't known here.
     QString member;
     QString phone;
-    /// The codes of its goods.
+    /// The codes of its goods, and of its e-receipt when that is searched.
     QStringList codes;
 };
 
-/// Newest first. A search for numbers, goods and members is answered by the database; one that may mean a
-/// cashier goes through all.
+/// Newest first. A search for numbers, e-receipts, goods and members is answered by the database; one that
+/// may mean a cashier goes through all.
 struct ReceiptRowsQuery : HostQuery<std::vector<KeptSaleRow>> {
     int length = 200;
     /// In small letters; empty: nothing is searched.
@@ -24,6 +24,8 @@ struct ReceiptRowsQuery : HostQuery<std::vector<KeptSaleRow>> {
     const LocalReceipt* behind = nullptr;
     std::optional<QDate> firstDay = {};
     std::optional<QDate> lastDay = {};
+    /// What was to be paid, from the first sum to the second.
+    std::optional<std::pair<Tugriks, Tugriks>> due = {};
 };
 std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
                                          const ReceiptRowsQuery& wanted);

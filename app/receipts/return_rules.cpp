@@ -1,3 +1,4 @@
+#include "app/core/usual_texts.h"
 #include "app/receipts/returns.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ QString returnProblemMessage(RefundProblem problem) {
         case RefundProblem::personRequired:
             break;
     }
-    return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    return signInFirstText;
 }
 
 QString returnFilingText(ReturnFilingState state) {
@@ -137,6 +138,29 @@ qint64 pointsToReverse(const LocalReceipt& sale, const std::vector<SaleReturnRec
     }
     // The server takes points back by itself: at least their share is gone.
     return std::max(shareOf(refunded + refund) - std::max(reversed, shareOf(refunded)), qint64(0));
+}
+
+Thousandths serviceChargeBack(const LocalReceipt& sale, const std::vector<SaleReturnRecord>& returns,
+                              const std::map<int, Thousandths>& goods) {
+    Tugriks served, back;
+    Thousandths charge, chargeBack;
+    int place = 0;
+    for (const SaleLineTotals& sold : sale.totals.lines) {
+        const ReturnedPart earlier = alreadyReturnedForLine(returns, place);
+        if (sold.line.serviceCharge > BasisPoints()) {
+            charge = sold.line.quantity;
+            chargeBack = earlier.quantity;
+        } else {
+            const auto wanted = goods.find(place);
+            served += sold.payable;
+            back += earlier.amount;
+            if (wanted != goods.end()) back += returnLineAmount(sold, earlier, wanted->second);
+        }
+        ++place;
+    }
+    if (served <= Tugriks() || back <= Tugriks()) return {};
+    const Thousandths share(multiplyDivide(charge.value, back.value, served.value).value_or(0));
+    return std::max(share - chargeBack, Thousandths());
 }
 
 std::variant<std::vector<ReturnedLine>, RefundProblem> returnedLinesOf(

@@ -69,6 +69,10 @@ std::map<QString, Tugriks> allocateRefunds(const std::vector<RefundablePayment>&
 qint64 pointsToReverse(const LocalReceipt& sale, const std::vector<SaleReturnRecord>& returns,
                        Tugriks refund);
 
+/// How much of the service charge goes back with these goods: their share of everything that was served.
+Thousandths serviceChargeBack(const LocalReceipt& sale, const std::vector<SaleReturnRecord>& returns,
+                              const std::map<int, Thousandths>& goods);
+
 /// The request's lines in the sale's order, with their amounts, or what is wrong with it.
 std::variant<std::vector<ReturnedLine>, RefundProblem> returnedLinesOf(
     const ReturnRequest& request, const std::vector<SaleReturnRecord>& returns);

@@ -68,16 +68,19 @@ ReportHeadline netSales(const FinanceStatement& statement) {
     return headline;
 }
 
+/// Each less what came back on that day, as the sum above them.
 std::vector<ColumnChartBar> salesByDay(const ReportInputs& inputs) {
     std::map<QDate, qint64> days;
     if (const ReportAnswer* answer = inputs.answer(1)) {
         for (const ReportRow& row : answer->rows) {
-            if (row.periodStart)
-                days[businessDay(*row.periodStart)] += row.value(u"sales.grand_total"_s).value_or(0);
+            if (!row.periodStart) continue;
+            days[businessDay(*row.periodStart)] +=
+                row.value(u"sales.grand_total"_s).value_or(0) - row.value(u"sales.returns"_s).value_or(0);
         }
     } else {
         for (const TillSum& sum : inputs.of(SumTopic::cashiers)) {
-            if (sum.part.isEmpty()) days[sum.day] += tugriksOf(sum.amount).value;
+            const qint64 amount = tugriksOf(sum.amount).value;
+            days[sum.day] += sum.part.isEmpty() ? amount : -amount;
         }
     }
     std::vector<ColumnChartBar> bars;

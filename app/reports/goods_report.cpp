@@ -128,7 +128,7 @@ std::vector<ReportFilter> flowFilters(const Host& host, std::initializer_list<Mo
     ReportFilter storage{u"storage"_s, u"Агуулах"_s, u"Бүх агуулах"_s, {}},
         source{u"source"_s, u"Эх сурвалж"_s, u"Бүх төрөл"_s, {}};
     for (const Storage& each : *host.answer(StoragesQuery{}))
-        storage.options.push_back({.value = each.id, .label = each.name});
+        storage.options.push_back({.value = each.id, .label = each.label});
     for (const MovementSource each : sources)
         source.options.push_back({.value = wireText(each), .label = labelOf(each)});
     return {storage, source};

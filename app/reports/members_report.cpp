@@ -1,5 +1,6 @@
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
+#include "app/members/loyalty.h"
 #include "app/members/member_tier.h"
 #include "app/reports/member_sums.h"
 #include "app/reports/report_definition.h"
@@ -163,8 +164,32 @@ ReportContent credit(const ReportInputs& inputs) {
                                  columns, answer ? serverCredit(*answer) : tillCredit(inputs))}};
 }
 
-ReportContent points(const ReportInputs&) {
-    return {.sections = {ReportNote{u"Оноо сервертэй холбогдоогүй тул тайлан гарахгүй."_s}}};
+struct MemberPoints {
+    MemberName member;
+    qint64 points = 0;
+    Tugriks value;
+};
+
+ReportContent points(const ReportInputs& inputs) {
+    const auto program = inputs.host.answer(LoyaltyProgramQuery{});
+    if (!program || program->id.isEmpty())
+        return {.sections = {ReportNote{u"Оноо сервертэй холбогдоогүй тул тайлан гарахгүй."_s}}};
+    const auto balances = inputs.host.answer(PointsBalancesQuery{});
+    std::vector<MemberPoints> members;
+    for (const auto& [id, member] : wantedMembers(inputs)) {
+        const auto found = balances.find(id);
+        if (found != balances.end())
+            members.push_back(
+                {member.second, found->second, Tugriks(found->second * program->pointValue.value)});
+    }
+    std::ranges::stable_sort(members, std::greater(), &MemberPoints::points);
+    using Column = CellColumn<MemberPoints>;
+    static const auto columns = withNames<MemberPoints>({
+        {u"Оноо"_s, Column::result, [](const MemberPoints& row) { return countCell(row.points); }},
+        {u"Үнэлгээ"_s, Column::money, [](const MemberPoints& row) { return moneyCell(row.value); }},
+    });
+    return {.sections = {tableOf({.name = u"members-points"_s, .emptyText = u"Оноотой гишүүн алга."_s},
+                                 columns, members)}};
 }
 
 }  // namespace
@@ -177,7 +202,8 @@ ReportDefinition membersReport() {
               .title = u"Тойм"_s,
               .requests = membersOverviewRequests,
               .topics = {SumTopic::members, SumTopic::visits, SumTopic::cashiers, SumTopic::credit},
-              .content = membersOverview},
+              .content = membersOverview,
+              .needsOnlyFirst = true},
              {.slug = u"purchases"_s,
               .title = u"Худалдан авалт"_s,
               .requests = purchaseRequests,

@@ -58,7 +58,7 @@ std::vector<MovementRow> ownMovementRows(const Host& host, const MovementsWanted
                         .time = formatSlashDateTime(movement.occurredAt),
                         .at = movement.occurredAt,
                         .item = product ? product->name : movement.itemId,
-                        .storage = storage == storages.end() ? movement.storageId : storage->name,
+                        .storage = storage == storages.end() ? movement.storageId : storage->label,
                         .reason = movement.reason,
                         .actor = movement.actorLabel,
                         .change = movement.delta,

@@ -38,7 +38,10 @@ ReportReading ReportAnswers::answer(const ReportRequest& request) {
         question->request = request;
     }
     question->usedAt = now();
-    const milliseconds fresh = question->reading.answer ? freshFor : failedFor;
+    // What takes long to read isn't read all the time.
+    const milliseconds fresh = question->reading.answer
+                                   ? std::max<milliseconds>(freshFor, 10 * question->took)
+                                   : milliseconds(failedFor);
     const bool isOld = !question->answeredAt || hasPassed(fresh, *question->answeredAt);
     if (isOld && !question->flows.anyRunning()) question->flows.start(ask(question.get()));
     return question->reading;
@@ -60,7 +63,9 @@ void ReportAnswers::followPushes() {
 }
 
 Task<> ReportAnswers::ask(Question* question) {
+    const Instant start = now();
     ReportReading reading = co_await readWhole(question->request);
+    question->took = std::max(now() - start, 0ms);
     const bool hasFailed = reading.state == ReportReading::State::failed;
     const ReportReading& last = question->reading;
     // One lost question needn't turn the whole shop's figures into this till's and back.

@@ -58,6 +58,7 @@ class ReportAnswers {
         /// When the last answer came; none: it is out of date.
         std::optional<Instant> answeredAt;
         Instant usedAt;
+        milliseconds took{};
         Flows flows;
     };
 

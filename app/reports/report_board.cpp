@@ -40,8 +40,8 @@ void ReportBoard::showWaiting() {
     if (const auto& last = last_[tab_]) {
         waiting = *last;
         const bool isOfOtherDays = last->choice.days != choice_.days;
-        waiting.source =
-            withDots({isOfOtherDays ? formatDateRange(last->choice.days) : QString(), u"Уншиж байна…"_s});
+        const QString days = isOfOtherDays ? formatDateRange(last->choice.days) : QString();
+        waiting.source = withDots({last->source, days, u"Уншиж байна…"_s});
     }
     waiting.isWaiting = true;
     content_.set(std::make_shared<const ReportResult>(std::move(waiting)));
@@ -52,7 +52,12 @@ void ReportBoard::refresh() {
     ReportInputs inputs{.host = reports_.host(), .tab = choice_};
     bool isAsking = false;
     if (tab_->requests) inputs.requests = tab_->requests(choice_);
-    for (const ReportRequest& request : inputs.requests) {
+    const QString branch = choice_.choices.value(u"branch"_s);
+    for (ReportRequest& request : inputs.requests) {
+        if (branch == everyBranch)
+            request.allBranches = true;
+        else if (!request.allBranches && !branch.isEmpty())
+            request.query[u"branch_id"_s] = branch;
         inputs.readings.push_back(reports_.answers().answer(request));
         isAsking |= inputs.readings.back().state == ReportReading::State::asking;
     }
@@ -65,16 +70,22 @@ void ReportBoard::refresh() {
 Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs) {
     const auto isMissing = [](const ReportReading& reading) { return !reading.answer; };
     const auto missing = std::ranges::find_if(inputs.readings, isMissing);
-    if (missing != inputs.readings.end()) {
+    const bool isEnough = tab.needsOnlyFirst && missing != inputs.readings.begin();
+    if (missing != inputs.readings.end() && !isEnough) {
         // All figures of a page come from one place: together, the server's and this till's would differ.
         const ReportReading unread = *missing;
         std::ranges::fill(inputs.readings, unread);
     }
-    if (inputs.readings.empty() || isMissing(inputs.readings.front())) {
+    // This till knows nothing of another branch's sales.
+    const bool isUnknown =
+        missing != inputs.readings.end() && isOfOtherBranch(inputs.host, inputs.requests.front());
+    if (!isUnknown && (inputs.readings.empty() || isMissing(inputs.readings.front()))) {
         for (const SumTopic topic : tab.topics)
             inputs.sums[topic] = co_await reports_.sums().read(topic, inputs.tab.days);
     }
-    ReportResult content{tab.content(inputs), &tab, inputs.tab};
+    const ReportNote unknown{u"Энэ салбарын тоог сервер л мэднэ."_s};
+    ReportResult content{isUnknown ? ReportContent{.sections = {unknown}} : tab.content(inputs), &tab,
+                         inputs.tab};
     if (!inputs.readings.empty()) {
         const auto isOld = [](const ReportReading& reading) {
             return reading.state == ReportReading::State::failed;

@@ -24,29 +24,29 @@ const std::vector<TillSum>& ReportInputs::of(SumTopic topic) const {
     return found == sums.end() ? none : found->second;
 }
 
+bool isOfOtherBranch(const Host& host, const ReportRequest& request) {
+    const QString own = host.answer(CurrentBranchQuery{})->id;
+    return !request.allBranches && request.query.value(u"branch_id"_s, own) != own;
+}
+
 QString sourceOf(const Host& host, const ReportRequest& request, const ReportReading& reading) {
     using enum ReportReading::State;
-    if (!reading.answer) {
-        switch (reading.state) {
-            case signInEnded:
-                return u"Энэ касс · дахин нэвтэрнэ үү"_s;
-            case signInNeeded:
-                return u"Энэ касс · эзэмшигч нэвтэрнэ үү"_s;
-            case failed:
-                return u"Энэ касс · сервер уншигдсангүй"_s;
-            case asking:
-                return u"Энэ касс · сервер хариу өгөхгүй байна"_s;
-            default:
-                return u"Энэ касс"_s;
-        }
-    }
     const auto& branch = host.answer(CurrentBranchQuery{});
+    const QString chosen = request.query.value(u"branch_id"_s, branch->id);
+    const auto& branches = *host.answer(BranchListQuery{});
+    const auto named = std::ranges::find(branches, chosen, &Branch::id);
+    if (!reading.answer) {
+        const bool isElsewhere = isOfOtherBranch(host, request) && named != branches.end();
+        QStringList parts{isElsewhere ? named->name : u"Энэ касс"_s};
+        if (reading.state == signInEnded) parts += u"дахин нэвтэрнэ үү"_s;
+        if (reading.state == signInNeeded) parts += u"эзэмшигч нэвтэрнэ үү"_s;
+        if (reading.state == failed) parts += u"сервер уншигдсангүй"_s;
+        if (reading.state == asking) parts += u"сервер хариу өгөхгүй байна"_s;
+        return withDots(parts);
+    }
     QStringList parts{u"Бүх салбар"_s};
     if (!request.allBranches) {
-        const QString chosen = request.query.value(u"branch_id"_s, branch->id);
-        for (const Branch& each : *host.answer(BranchListQuery{})) {
-            if (each.id == chosen) parts.front() = each.name;
-        }
+        if (named != branches.end()) parts.front() = named->name;
         if (!branch->assigned && chosen == branch->id) parts += u"эхний салбар"_s;
     }
     const ReportCoverage& coverage = reading.answer->coverage;

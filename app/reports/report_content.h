@@ -118,6 +118,8 @@ struct ReportInputs {
     const std::vector<TillSum>& of(SumTopic topic) const;
 };
 
+/// Whether somebody asks for a branch that this till doesn't work for.
+bool isOfOtherBranch(const Host& host, const ReportRequest& request);
 /// Tells whose figures a report shows, and why when they are this till's alone.
 QString sourceOf(const Host& host, const ReportRequest& request, const ReportReading& reading);
 QString signInNotice(const ReportReading& reading);

@@ -1,5 +1,6 @@
 #include "app/reports/report_definition.h"
 
+#include "app/admin/branch.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -13,6 +14,22 @@ const std::vector<ReportDefinition>& reportDefinitions() {
 
 QString reportKey(const char16_t* report, const char16_t* slug) {
     return u"report-%1-%2"_s.arg(QStringView(report), QStringView(slug));
+}
+
+std::vector<ReportFilter> filtersOf(const Host& host, const ReportTabDefinition& tab) {
+    std::vector<ReportFilter> filters;
+    const auto& branches = *host.answer(BranchListQuery{});
+    const auto requests =
+        tab.requests ? tab.requests({.days = {today(), today()}}) : std::vector<ReportRequest>();
+    if (branches.size() > 1 && !std::ranges::all_of(requests, &ReportRequest::allBranches)) {
+        ReportFilter branch{u"branch"_s, u"Салбар"_s, {}, {}};
+        for (const Branch& each : branches)
+            branch.options.push_back({.value = each.id, .label = each.name});
+        branch.options.insert(branch.options.begin() + 1, {.value = everyBranch, .label = u"Бүх салбар"_s});
+        filters.push_back(std::move(branch));
+    }
+    if (tab.filters) std::ranges::move(tab.filters(host), std::back_inserter(filters));
+    return filters;
 }
 
 }  // namespace zeq

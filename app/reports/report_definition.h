@@ -24,6 +24,8 @@ struct ReportTabDefinition {
     /// The sums of this till that take the place of the answers.
     std::vector<SumTopic> topics = {};
     ReportContent (*content)(const ReportInputs& inputs) = nullptr;
+    /// The first answer is enough: what the others would tell stays unknown without them.
+    bool needsOnlyFirst = false;
     std::vector<ReportFilter> (*filters)(const Host& host) = nullptr;
     /// Empty: there is no search.
     QString searchHint = {};
@@ -40,6 +42,11 @@ struct ReportDefinition {
 };
 
 const std::vector<ReportDefinition>& reportDefinitions();
+/// The value of the filter "branch" for all of them together.
+inline const QString everyBranch = QStringLiteral("all");
+/// The tab's own, behind the branch where the server answers for one of several: this till's until somebody
+/// chooses.
+std::vector<ReportFilter> filtersOf(const Host& host, const ReportTabDefinition& tab);
 
 // Each in the file of its name.
 ReportDefinition financeReport();

@@ -86,6 +86,8 @@ void removeProductFromOrder(SaleOrder& order, const QString& productId) {
     std::erase_if(order.lines, [&](const OrderLine& line) { return line.product.id == id; });
     order.stamps.erase(id);
     if (order.selectedProductId == id) order.selectedProductId.reset();
+    // It was given for these goods, and nobody would see it before the next customer's are in the order.
+    if (order.lines.empty()) order.discount = {};
 }
 
 std::optional<Thousandths> parseWeight(const QString& text) {

@@ -167,7 +167,9 @@ void SaleModule::changeSeller() {
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
     const bool isPaid = *host_.answer(OrderBeingPaidQuery{}) || *host_.answer(InterruptedPaymentState{});
-    if (before.isEmpty() || before == seller_ || order_->lines.empty() || !isOwn || isPaid) return;
+    if (before.isEmpty() || before == seller_ || !isOwn || isPaid) return;
+    // The member whom he had chosen isn't his colleague's customer.
+    if (order_->lines.empty()) return order_.set({});
     try {
         putAside(before);
     } catch (const Failure&) {

@@ -3,8 +3,9 @@
 #include <QUuid>
 
 #include "app/core/literals.h"
+#include "app/sample/reference_data.h"
 #include "app/sample/sample_catalog.h"
-#include "app/sample/taxpayers.h"
+#include "app/sample/sample_trade.h"
 
 namespace zeq::sample {
 
@@ -85,10 +86,12 @@ class Filler {
 
     void people(const std::vector<SampleStaff>& staff);
     void taxesAndPayments();
-    void catalog(const std::vector<SampleCategory>& categories, const char* branch);
+    void catalog(const std::vector<SampleCategory>& categories, const char* branch,
+                 const std::vector<Supplier>& suppliers, const std::vector<Tag>& tags);
 
   private:
-    void product(const SampleCategory& category, int categoryNumber, int number);
+    void product(const SampleCategory& category, int categoryNumber, int number, const Supplier* supplier,
+                 const std::vector<Tag>& tags);
 
     const RecordSink& put_;
     std::vector<QString> storages_;
@@ -150,7 +153,13 @@ void Filler::taxesAndPayments() {
          {"service_charge_basis_points", 0}});
 }
 
-void Filler::catalog(const std::vector<SampleCategory>& categories, const char* branch) {
+template <class Each>
+bool names(const std::vector<const char*>& names, const Each& each) {
+    return std::ranges::any_of(names, [&](const char* name) { return name == QByteArrayView(each.name); });
+}
+
+void Filler::catalog(const std::vector<SampleCategory>& categories, const char* branch,
+                     const std::vector<Supplier>& suppliers, const std::vector<Tag>& tags) {
     for (size_t i = 0; i < categories.size(); ++i) {
         const SampleCategory& category = categories[i];
         QString name = QString::fromUtf8(category.name);
@@ -163,13 +172,19 @@ void Filler::catalog(const std::vector<SampleCategory>& categories, const char* 
         if (*category.station)
             put("kitchen_route", u"route-"_s + name,
                 {{"branch_id", idOf(branch)}, {"category_id", id}, {"station", category.station}});
+        const auto supplier = std::ranges::find_if(
+            suppliers, [&](const Supplier& each) { return names(each.categories, category); });
         for (size_t k = 0; k < category.products.size(); ++k)
-            product(category, int(i), int(k));
+            product(category, int(i), int(k), supplier == suppliers.end() ? nullptr : &*supplier, tags);
     }
 }
 
-void Filler::product(const SampleCategory& category, int categoryNumber, int number) {
+void Filler::product(const SampleCategory& category, int categoryNumber, int number, const Supplier* supplier,
+                     const std::vector<Tag>& tags) {
     const SampleProduct& item = category.products[number];
+    Json tagIds = Json::array();
+    for (const Tag& tag : tags)
+        if (names(tag.products, item)) tagIds.push_back(sampleId(u"tag-"_s + QString::fromUtf8(tag.name)));
     QString name = QString::fromUtf8(item.name);
     bool goods = category.sort == SampleSort::goods;
     bool free = category.tax == SampleTax::free;
@@ -190,7 +205,9 @@ void Filler::product(const SampleCategory& category, int categoryNumber, int num
          {"tax_product_code", free ? Json("401") : Json()},
          {"excise_stamp_required", category.exciseStamp},
          {"city_tax_category_id", category.tax == SampleTax::vatAndCity ? Json(idOf("tax-city")) : Json()},
-         {"tag_ids", Json::array()},
+         {"supplier_id",
+          supplier ? Json(sampleId(u"supplier-"_s + QString::fromUtf8(supplier->name))) : Json()},
+         {"tag_ids", std::move(tagIds)},
          {"duration_minutes", item.minutes ? Json(item.minutes) : Json()}});
     if (!goods) return;
     if (category.unit == "pcs"_ba)
@@ -342,25 +359,19 @@ void addMembers(Filler& filler) {
     }
 }
 
-void addTrade(Filler& filler) {
-    struct Supplier {
-        const char* name;
-        const char* contact;
-        const char* phone;
-    };
-    for (const Supplier& supplier :
-         {Supplier{"Хангай кофе импорт", "Ш. Билгүүн", "99001122"},
-          Supplier{"Сүү өглөө ХХК", "Ц. Отгон", "99002233"},
-          Supplier{"Тариалан трейд", "Ё. Дамдин", "99003344"}, Supplier{"Говийн ундаа", "Х. Сүх", "99004455"},
-          Supplier{"Эсгий урлал", "Ү. Нямсүрэн", "99005566"}})
+void addTrade(Filler& filler, const std::vector<Supplier>& suppliers, const std::vector<Tag>& tags) {
+    for (const Supplier& supplier : suppliers)
         filler.put("supplier", u"supplier-"_s + QString::fromUtf8(supplier.name),
                    {{"name", supplier.name},
                     {"contact_name", supplier.contact},
                     {"phone", supplier.phone},
                     {"payment_terms_days", 14},
                     {"active", true}});
-    for (const char* tag : {"Шинэ", "Хит", "Вегетариан", "Халуун ногоотой", "Бэлгийн", "Улирлын"})
-        filler.put("tag", u"tag-"_s + QString::fromUtf8(tag), {{"name", tag}});
+    for (const Tag& tag : tags)
+        filler.put("tag", u"tag-"_s + QString::fromUtf8(tag.name), {{"name", tag.name}});
+}
+
+void addDiscounts(Filler& filler) {
     Json rule{{"name", "Кофены цаг 10%"},
               {"kind", "percent"},
               {"percent_bp", 1000},
@@ -391,8 +402,9 @@ void fillCafe(const RecordSink& put) {
     filler.storage("storage-zaisan", "branch-zaisan", "Зайсангийн агуулах", true);
     filler.people(sampleStaff());
     filler.taxesAndPayments();
-    filler.catalog(sampleCatalog(), "branch-peace");
-    addTrade(filler);
+    addTrade(filler, sampleSuppliers(), sampleTags());
+    filler.catalog(sampleCatalog(), "branch-peace", sampleSuppliers(), sampleTags());
+    addDiscounts(filler);
     addTables(filler);
     addBookings(filler, "branch-peace", cafeResources());
     addMembers(filler);
@@ -402,9 +414,20 @@ void fillSalon(const RecordSink& put) {
     Filler filler(put);
     filler.branch("branch-salon", "Сарнай салон", "Сөүлийн гудамж 21", "001", {"booking", "register"});
     filler.storage("storage-salon", "branch-salon", "Салоны агуулах", true);
+    filler.storage("storage-mirror", "branch-salon", "Толины тавиур", false);
     filler.people(salonStaff());
     filler.taxesAndPayments();
-    filler.catalog(salonCatalog(), "branch-salon");
+    addTrade(filler, salonSuppliers(), salonTags());
+    filler.catalog(salonCatalog(), "branch-salon", salonSuppliers(), salonTags());
+    filler.put("discount_rule", u"rule-nails"_s,
+               {{"name", "Хумсны үйлчилгээ 10%"},
+                {"kind", "percent"},
+                {"percent_bp", 1000},
+                {"target_type", "category"},
+                {"target_ids", {idOf("category-Хумсны үйлчилгээ")}},
+                {"precedence", 10},
+                {"exclusive", false},
+                {"active", true}});
     addBookings(filler, "branch-salon", salonResources());
     addMembers(filler);
 }

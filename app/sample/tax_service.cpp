@@ -3,7 +3,7 @@
 #include "app/core/text.h"
 #include "app/sample/members_of.h"
 #include "app/sample/receipt_checks.h"
-#include "app/sample/taxpayers.h"
+#include "app/sample/reference_data.h"
 
 namespace zeq::sample {
 

@@ -47,7 +47,9 @@ std::vector<BranchChoice> branchesIn(const Json& answer) {
     std::vector<BranchChoice> branches;
     for (const Fields& branch : fields.objects("branches")) {
         const auto id = branch.optionalText("id"), name = branch.optionalText("name");
-        if (id && name) branches.push_back({*id, *name});
+        // None is joined that has closed.
+        const bool isClosed = branch.member("active") == Json(false);
+        if (id && name && !isClosed) branches.push_back({*id, *name});
     }
     return branches;
 }

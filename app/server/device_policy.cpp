@@ -1,6 +1,7 @@
 #include "app/server/device_policy.h"
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/database/rows/sync.h"
 #include "app/server/api_failure.h"
 
@@ -64,6 +65,24 @@ void storeDeviceAccessPolicy(Database& database, const DeviceAccessPolicy& polic
         database.run("DELETE FROM device_policies");
         database.insert(row);
     });
+}
+
+TillBranch readTillBranch(Database& database) {
+    const QString registration = readRegistrationId(database);
+    const QString given =
+        database.value<QString>("SELECT branch_id FROM device_policies").value_or(QString());
+    auto present = database.value<QString>(
+        "SELECT branch_id FROM local_drawer_days WHERE closed_at IS NULL AND registration = ? "
+        "AND branch_id <> '' ORDER BY opened_at DESC LIMIT 1",
+        registration);
+    if (!present) {
+        present = database.value<QString>(
+            "SELECT t.branch_id FROM local_parked_orders o JOIN mirror_dining_tables t ON t.id = o.slot "
+            "WHERE o.kind = 'table' AND o.registration = ? ORDER BY o.parked_at LIMIT 1",
+            registration);
+    }
+    if (!present || *present == given) return {given, {}};
+    return {*present, given};
 }
 
 }  // namespace zeq

@@ -34,4 +34,15 @@ std::optional<DeviceAccessPolicy> readDeviceAccessPolicy(Database& database);
 /// In place of the present one.
 void storeDeviceAccessPolicy(Database& database, const DeviceAccessPolicy& policy);
 
+/// For which branch a till works. One that was given to another branch stays in the former one until the day
+/// that was opened there is closed and its guests have paid.
+struct TillBranch {
+    /// Empty: it has been given none.
+    QString id;
+    /// Where it goes as soon as it can; empty: nowhere.
+    QString nextId;
+    bool operator==(const TillBranch&) const = default;
+};
+TillBranch readTillBranch(Database& database);
+
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/server/server_write.h"
 
 namespace zeq {
@@ -12,7 +13,7 @@ QString missingRightText(Permission permission) {
 
 std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,
                                          bool ownerOnly) {
-    if (!access) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    if (!access) return signInFirstText;
     if (!access->hasPermission(permission)) return missingRightText(permission);
     if (ownerOnly && !access->isOwner()) return u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s;
     return {};

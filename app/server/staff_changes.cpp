@@ -11,7 +11,8 @@ std::optional<QString> orNone(const QString& text) {
     return text.isEmpty() ? std::nullopt : std::optional(text);
 }
 
-void writeTexts(MirrorStaffRow& row, const StaffMember& member) {
+void writeRecord(MirrorStaffRow& row, const StaffMember& member) {
+    row.branchId = member.branchId;
     row.displayName = member.displayName;
     row.employeeCode = orNone(member.employeeCode);
     row.email = orNone(member.email.toLower());
@@ -41,8 +42,7 @@ void changeRow(Database& database, const QString& staffId, Change change) {
 void applyStaffCreated(Database& database, const StaffMember& member, const QString& pinHash) {
     MirrorStaffRow row;
     row.id = member.id;
-    row.branchId = member.branchId;
-    writeTexts(row, member);
+    writeRecord(row, member);
     row.pinHash = orNone(pinHash);
     row.roleIds = u"[]"_s;
     row.version = 1;
@@ -52,7 +52,7 @@ void applyStaffCreated(Database& database, const StaffMember& member, const QStr
 
 void applyStaffEdited(Database& database, const StaffMember& edited) {
     changeRow(database, edited.id, [&](MirrorStaffRow& row) {
-        writeTexts(row, edited);
+        writeRecord(row, edited);
         ++row.version;
         if (edited.canSignIn) return;
         row.pinHash.reset();

@@ -18,6 +18,10 @@ bool hasPin(const MirrorStaffRow& row) {
     return !orEmpty(row.pinHash).isEmpty();
 }
 
+bool isMenu(const QString& permission) {
+    return permission.startsWith(u"menu.");
+}
+
 }  // namespace
 
 template <>
@@ -43,7 +47,6 @@ RolesById rolesById(Database& database) {
 
 QStringList permissionsOf(const MirrorRoleRow& role) {
     QStringList permissions = decodeIdList(role.permissions);
-    const auto isMenu = [](const QString& permission) { return permission.startsWith(u"menu."); };
     const bool isEdited = std::ranges::any_of(permissions, isMenu);
     if (!role.isSystem || isEdited || !permissions.contains(wireText(Permission::ordersCreate)))
         return permissions;
@@ -56,13 +59,17 @@ QStringList permissionsOf(const MirrorRoleRow& role) {
 
 StaffRights rightsOfRoles(const QStringList& roleIds, const RolesById& roles) {
     StaffRights rights;
+    bool seesByRights = false;
     for (const QString& id : roleIds) {
         const auto role = roles.find(id);
         if (role == roles.end()) continue;
         rights.roles.insert(role->second.code);
-        for (const QString& permission : permissionsOf(role->second))
-            rights.permissions.insert(permission);
+        const QStringList permissions = permissionsOf(role->second);
+        seesByRights |= !permissions.isEmpty() && std::ranges::none_of(permissions, isMenu);
+        rights.permissions.insert(permissions.begin(), permissions.end());
     }
+    // A second role that names its menus mustn't take away those of a role that names none.
+    if (seesByRights) std::erase_if(rights.permissions, isMenu);
     return rights;
 }
 
@@ -94,7 +101,8 @@ bool isOwnerRow(const MirrorStaffRow& row, const RolesById& roles) {
 bool staffRecordDiffers(const MirrorStaffRow& row, const StaffMember& edited) {
     return row.displayName != edited.displayName || orEmpty(row.employeeCode) != edited.employeeCode ||
            orEmpty(row.email) != edited.email.toLower() || orEmpty(row.phone) != edited.phone ||
-           orEmpty(row.jobTitle) != edited.jobTitle || row.status != wireText(edited.status);
+           orEmpty(row.jobTitle) != edited.jobTitle || row.branchId != edited.branchId ||
+           row.status != wireText(edited.status);
 }
 
 std::optional<MirrorRoleRow> findPersonalRole(Database& database, const QString& staffId,

@@ -25,6 +25,7 @@ struct StaffMember {
     QString email;
     QString phone;
     QString jobTitle;
+    /// None: they work in every branch.
     std::optional<QString> branchId;
     StaffStatus status = StaffStatus::active;
     QStringList roleIds;

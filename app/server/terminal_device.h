@@ -31,8 +31,6 @@ std::span<const Name<TerminalCapability>> namesOf<TerminalCapability>();
 struct TerminalDevice {
     QString deviceId;
     QString displayName;
-    /// Empty: none.
-    QString branchId;
     std::set<TerminalCapability> capabilities;
     qint64 policyVersion = 0;
     bool operator==(const TerminalDevice&) const = default;

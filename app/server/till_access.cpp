@@ -7,8 +7,7 @@ namespace zeq {
 namespace {
 
 std::vector<MirrorStaffRow> offeredHere(Database& database) {
-    const auto policy = readDeviceAccessPolicy(database);
-    return staffOfferedForSignIn(database, policy ? policy->branchId.value_or(QString()) : QString());
+    return staffOfferedForSignIn(database, readTillBranch(database).id);
 }
 
 /// A till that can't read it works as without a line.

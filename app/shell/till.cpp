@@ -23,6 +23,7 @@
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/order_numbers_module.h"
 #include "app/members/members_module.h"
+#include "app/preview/past.h"
 #include "app/preview/preview.h"
 #include "app/preview/preview_http.h"
 #include "app/preview/preview_printers.h"
@@ -194,6 +195,8 @@ void Till::Parts::start() {
     built.push_back({.id = u"releases"_s, .roots = {{u"/v1/terminal-release"_s}}});
     if (isPreview()) built.push_back(previewModule(database_));
     host_.start(std::move(built));
+    if (isPreview())
+        liveThroughPast({database_, host_, access_.staff(), drawer_, fiscal_, inventory_, tables_});
     access_.start();
     receipts_.start();
     sale_.start();

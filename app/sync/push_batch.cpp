@@ -24,6 +24,15 @@ bool renew(Database& database, const RecordBodies& bodies, OutboxRecordRow& reco
     return isNewer || !wasRefused;
 }
 
+/// A guest whose booking was refused is served all the same: the server has nothing that the later steps
+/// could change.
+bool fellWithFirst(Database& database, const OutboxRecordRow& record) {
+    if (record.operationId == *record.groupId) return false;
+    const auto state =
+        database.value<QString>("SELECT state FROM outbox_records WHERE operation_id = ?", *record.groupId);
+    return state == u"rejected" || state == u"blocked" || state == u"aside";
+}
+
 /// Why the operation can never be sent; empty: `payload` is ready.
 QString prepare(Database& database, const QueuedSecrets& secrets, const RecordBodies& bodies,
                 OutboxRecordRow& record, Json& payload) {
@@ -32,7 +41,9 @@ QString prepare(Database& database, const QueuedSecrets& secrets, const RecordBo
     if (stored && stored->is_object()) stored = secrets.open(std::move(*stored));
     if (!stored || !stored->is_object()) return u"terminal.unreadable_payload"_s;
     payload = std::move(*stored);
-    if (!record.groupId || !isPartOfSale(record.operationType)) return {};
+    if (!record.groupId) return {};
+    if (!isPartOfSale(record.operationType))
+        return fellWithFirst(database, record) ? u"terminal.earlier_record_rejected"_s : QString();
     const auto sale = saleOf(database, record);
     // Without the sale nothing of it can be taken. Whatever else was refused of it costs only itself.
     if (sale.isRefused) return u"terminal.earlier_record_rejected"_s;

@@ -11,16 +11,26 @@
 
 namespace zeq {
 
+const QByteArray guestIsExpected =
+    "(operation_type <> 'appointment.book' OR NOT EXISTS (SELECT 1 FROM outbox_records AS step WHERE "
+    "step.operation_type = 'appointment.state' AND "
+    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = outbox_records.operation_id))";
+
 namespace {
 
 // Another till was faster with a table or a number: the floor and the board tell of it, the order stays here,
 // and there is nothing that anybody could put right. What was held back behind a refusal is part of it.
-constexpr const char* refused =
+const QByteArray refused =
     "WHERE registration = ?1 AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
     "AND operation_type NOT LIKE 'order_number.%' AND (state = 'rejected' OR group_id IS NULL OR group_id "
     "NOT IN "
     "(SELECT group_id FROM outbox_records WHERE registration = ?1 AND state IN ('rejected', 'blocked') "
-    "AND state = 'rejected' AND group_id IS NOT NULL))";
+    "AND state = 'rejected' AND group_id IS NOT NULL)) AND " +
+    guestIsExpected +
+    // Whoever has come has come, whatever another till noted.
+    " AND (operation_type <> 'appointment.state' OR "
+    "COALESCE(CASE WHEN json_valid(payload) THEN payload ->> '$.state' END, '') NOT IN "
+    "('arrived', 'in_service', 'done'))";
 constexpr const char* failsNow = "WHERE registration = ? AND state = 'pending' AND reason_code = ?";
 
 /// Where the name of a record stands by its id.
@@ -230,6 +240,19 @@ void putAside(Database& database, const QString& operationId) {
             database.put(decision);
             record.state = u"aside"_s;
             database.put(record);
+        }
+    });
+}
+
+void takeUpAgain(Database& database, const QString& operationId) {
+    database.transaction([&] {
+        auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
+        if (!record || record->state != u"aside") return;
+        record->state = u"rejected"_s;
+        database.put(*record);
+        if (auto decision = database.find<RefusalDecisionRow>(operationId)) {
+            decision->putAsideAt.reset();
+            database.put(*decision);
         }
     });
 }

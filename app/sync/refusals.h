@@ -22,6 +22,10 @@ struct RefusedOperation {
     bool operator==(const RefusedOperation&) const = default;
 };
 
+/// The SQL condition that leaves out refused bookings of guests who have come to this till, or were given up
+/// here: there is nobody whom to tell of it.
+extern const QByteArray guestIsExpected;
+
 /// In the order of queuing. What makes the server fail stands among them, though it is tried again.
 std::vector<RefusedOperation> readRefusals(Database& database);
 /// How many operations they are.
@@ -33,5 +37,7 @@ bool canSendAgain(const OutboxRecordRow& record);
 void sendAgain(Database& database, const QString& operationId, const QString& staffId);
 /// Nobody is told of it any more, nor of what was blocked behind it. Nothing waits for it, either.
 void putAside(Database& database, const QString& operationId);
+/// What was put aside for something that came to nothing is refused as before.
+void takeUpAgain(Database& database, const QString& operationId);
 
 }  // namespace zeq

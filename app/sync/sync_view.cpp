@@ -103,7 +103,8 @@ RefusedLine refusedLine(const RefusedOperation& refusal) {
     return {{u"sync-attention-"_s + record.operationId, text},
             QStringList(record.operationId) + refusal.alike,
             canSendAgain(record),
-            question};
+            question,
+            record.operationType == u"appointment.book"};
 }
 
 }  // namespace

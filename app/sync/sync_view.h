@@ -45,6 +45,8 @@ struct RefusedLine {
     bool canSendAgain = false;
     /// What is given up when it is put aside.
     QString question;
+    /// A guest was promised the hour, and may have paid ahead: it ends through its own question only.
+    bool isBooking = false;
 };
 
 /// What the pills in the header and the details say. Empty texts aren't shown.

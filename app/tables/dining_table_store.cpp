@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/server/staff_access.h"
 
@@ -48,9 +49,8 @@ DiningTableStore::DiningTableStore(Database& database, const Host& host, ModuleA
 DiningTableStore::Result DiningTableStore::refusalOf(const DiningTable& table) const {
     if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
         return Refusal{*refusal, {}};
-    const QString needed = u"Энэ талбарыг бөглөнө үү."_s;
-    if (table.name.isEmpty()) return Refusal{needed, u"table-name"_s};
-    if (table.zone.isEmpty()) return Refusal{needed, u"table-zone"_s};
+    if (table.name.isEmpty()) return Refusal{fillInText, u"table-name"_s};
+    if (table.zone.isEmpty()) return Refusal{fillInText, u"table-zone"_s};
     if (table.seats < 1 || table.seats > mostSeats)
         return Refusal{u"Суудал 1-ээс 50 хооронд байна."_s, u"table-seats"_s};
     const bool isTaken = std::ranges::any_of(readDiningTables(database_), [&](const DiningTable& other) {
@@ -108,7 +108,7 @@ DiningTableStore::Result DiningTableStore::change(const QString& id,
                                                   const std::function<void(DiningTable&)>& change) {
     const auto tables = readDiningTables(database_);
     const DiningTable* found = tableWithId(tables, id);
-    if (!found) return Refusal{u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+    if (!found) return Refusal{notSavedText, {}};
     DiningTable table = *found;
     change(table);
     return save(std::move(table));

@@ -27,6 +27,8 @@ class OpenTables {
     void showBill(bool shown);
 
     TableResult open(const QString& tableId, std::optional<int> guests = {});
+    /// An order of the counter isn't done: no table can be opened.
+    bool isRegisterBusy() const;
     /// For guests who reserved the table: `seat` holds it in place of a claim.
     TableResult openSeated(const QString& tableId, const std::function<void()>& seat);
     /// Puts the order back under its table. Without an order a table is given free, unless its guests were
@@ -59,7 +61,6 @@ class OpenTables {
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     const DiningTable* activeTable(const QString& tableId) const;
     std::optional<QString> staffFor(const QString& tableId) const;
-    bool isRegisterBusy() const;
     void makeCurrent(const QString& tableId, TableOrderEntry entry);
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);

@@ -5,6 +5,7 @@
 #include "app/database/rows/staff.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
+#include "app/server/device_policy.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 
@@ -22,7 +23,9 @@ std::map<QString, QString> readStaffNames(Database& database) {
 std::vector<Waiter> readWaiters(Database& database) {
     std::vector<Waiter> waiters;
     for (const auto& row :
-         database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name COLLATE NAMES"))
+         database.all<MirrorStaffRow>("WHERE status = 'active' AND (branch_id IS NULL OR branch_id = ?) "
+                                      "ORDER BY display_name COLLATE NAMES",
+                                      readTillBranch(database).id))
         waiters.push_back({row.id, row.displayName});
     return waiters;
 }

@@ -1,8 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "app/admin/admin_module.h"
 #include "app/admin/branch_reader.h"
 #include "app/admin/branch_writer.h"
 #include "app/admin/payment_method.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/dining_tables.h"
+#include "app/database/rows/drawer.h"
+#include "app/server/device_policy.h"
 #include "tests/support/office.h"
 
 namespace zeq {
@@ -50,6 +55,32 @@ TEST_F(BranchTest, TheTillsOwnBranchIsTheAssignedOneElseTheFirst) {
     database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"unknown"_s});
     EXPECT_EQ(readCurrentBranch(database), (CurrentBranch{true, u"unknown"_s, {}}));
     EXPECT_EQ(readBranches(database)[0].id, u"east"_s);
+}
+
+TEST_F(BranchTest, ATillMovesOnceItsDayIsClosedAndItsGuestsHavePaid) {
+    database.put(centre);
+    database.put(MirrorBranchRow{.id = u"east"_s, .name = u"Зүүн"_s, .salesChannels = u"[\"register\"]"_s});
+    database.put(MirrorDiningTableRow{.id = u"t1"_s, .branchId = u"centre"_s});
+    const QString registration = readRegistrationId(database);
+    LocalDrawerDayRow day{.id = u"day"_s, .registration = registration, .branchId = u"centre"_s};
+    database.put(day);
+    database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"east"_s});
+    EXPECT_EQ(readTillBranch(database), (TillBranch{u"centre"_s, u"east"_s}));
+    const LocalParkedOrderRow guests{
+        .id = u"table:t1"_s, .kind = u"table"_s, .slot = u"t1"_s, .registration = registration};
+    database.put(guests);
+    day.closedAt = now();
+    database.put(day);
+    EXPECT_EQ(readTillBranch(database), (TillBranch{u"centre"_s, u"east"_s}));
+
+    // The branch doesn't serve tables any more: those guests still have to pay.
+    AdminModule admin(database);
+    Host host;
+    host.start(admin.modules());
+    EXPECT_TRUE(host.answer(SaleModeSetupQuery{})->has(SaleMode::table));
+    database.remove<LocalParkedOrderRow>(guests.id);
+    EXPECT_EQ(readTillBranch(database), (TillBranch{u"east"_s, {}}));
+    EXPECT_FALSE(host.answer(SaleModeSetupQuery{})->has(SaleMode::table));
 }
 
 TEST_F(BranchTest, AnUntouchedAddressKeepsItsPartsAndAnotherBecomesOneLine) {

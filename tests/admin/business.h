@@ -9,6 +9,7 @@
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/sales.h"
+#include "app/inventory/stock.h"
 #include "app/inventory/storage.h"
 #include "app/server/staff_access.h"
 #include "tests/support/office.h"
@@ -24,6 +25,13 @@ struct Business : Office {
     RoleOffice roles{database, host, client()};
     Observable<std::optional<StaffAccess>> staff{StaffAccess{.staffId = u"bold"_s, .roles = {u"owner"_s}}};
 
+    Live<std::vector<Storage>> storages{
+        database, [](Database&) { return std::vector{Storage{.id = u"room"_s, .branchId = u"centre"_s}}; }};
+    Live<std::vector<StockLevel>> levels{
+        database, [](Database&) {
+            return std::vector{StockLevel{u"tea"_s, u"room"_s, Thousandths(2000)}};
+        }};
+
     Business() {
         http.setAnswer([](auto&) -> HttpAnswer { ScriptedHttp::offline(); });
         std::vector<TillModule> modules = admin.modules();
@@ -31,6 +39,8 @@ struct Business : Office {
             {.id = u"stock"_s,
              .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                           answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
+                          answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
+                          answers<StockLevelsQuery>([this](auto&) -> auto& { return levels; }),
                           writes<AddStorageChange>([](auto&) {})}});
         host.start(std::move(modules));
         database.transaction([&] {

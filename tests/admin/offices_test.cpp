@@ -60,6 +60,32 @@ TEST_F(OfficeTest, OnlyWhatChangedIsSent) {
     EXPECT_TRUE(known(u"tuya"_s).roleIds.isEmpty());
 }
 
+TEST_F(OfficeTest, WhoWorksEverywhereStaysThereUntilSomebodySaysOtherwise) {
+    const auto branch = [&] { return database.find<MirrorStaffRow>(u"tuya"_s)->branchId; };
+    StaffMember tuya = known(u"tuya"_s);
+    tuya.branchId.reset();
+    EXPECT_EQ(save({tuya}), QString());
+    EXPECT_EQ(queued().back()["body"]["branch_id"], Json());
+    tuya.phone = u"99112233"_s;
+    EXPECT_EQ(save({tuya}), QString());
+    EXPECT_EQ(queued().back()["body"]["branch_id"], Json());
+    EXPECT_EQ(branch(), std::nullopt);
+    tuya.branchId = u"east"_s;
+    EXPECT_EQ(save({tuya}), QString());
+    EXPECT_EQ(branch(), u"east"_s);
+    EXPECT_EQ(queued().size(), 3u);
+}
+
+TEST_F(OfficeTest, ABranchHasAZoneThatExists) {
+    Branch branch = centre();
+    branch.timezone = u"Asia/UlaanbaatarSalon"_s;
+    const auto refusal = branches.save(branch);
+    ASSERT_TRUE(refusal);
+    EXPECT_EQ(refusal->field, u"branch-timezone"_s);
+    branch.timezone = u"Asia/Hovd"_s;
+    EXPECT_FALSE(branches.save(branch));
+}
+
 TEST_F(OfficeTest, APersonsOwnRoleGoesWithANewOne) {
     save({.member = known(u"saraa"_s), .roleId = u"cashier"_s});
     EXPECT_FALSE(database.find<MirrorRoleRow>(u"person:saraa"_s));

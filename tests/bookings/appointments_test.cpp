@@ -12,6 +12,18 @@ namespace {
 
 class AppointmentsTest : public SalonTill {
   protected:
+    /// What the work books without a line, the server refuses later, each time.
+    void bookOffLine(const std::function<void()>& work) {
+        const QString url = server.url();
+        server.stop();
+        work();
+        const auto count = till->database().value<qint64>(
+            "SELECT COUNT(*) FROM outbox_records WHERE operation_type = 'appointment.book' AND state = "
+            "'pending'");
+        server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s, int(*count));
+        server.start(quint16(QUrl(url).port()));
+        synchronise();
+    }
     /// The sale of the guest's visit, with the deposit as a part of its payment.
     LocalReceipt pay(const Appointment& appointment, Tugriks deposit) {
         SaleOrder visit{.source = {SaleMode::booking, appointment.id}};
@@ -61,8 +73,9 @@ TEST_F(AppointmentsTest, AGuestIsBookedServedAndPays) {
 
 TEST_F(AppointmentsTest, EveryDepositIsCounted) {
     openDay();
-    // Never more than the services cost.
-    EXPECT_EQ(refusal(wish(u"Болд"_s, at(9), 900'000)), QString());
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(9), 900'000)), u"Урьдчилгаа үнээс их");
+    EXPECT_EQ(expectedCash(), Tugriks(50'000));
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(9), 40'000)), QString());
     EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString());
     EXPECT_EQ(refusal(wish(u"Туяа"_s, at(11), 5000)), QString());
     EXPECT_EQ(refusal(wish(u"Оюун"_s, at(12), 5000, DepositMethod::card)), QString());
@@ -90,40 +103,73 @@ TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {
     EXPECT_TRUE(book().refused()->empty());
     EXPECT_EQ(till->sync().summary()->refused, 0);
 
-    // Without a line nobody can tell yet; the guest even comes and goes.
-    const QString url = server.url();
-    server.stop();
-    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString());
-    const QString id = list().front().id;
-    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
-    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
-    server.start(quint16(QUrl(url).port()));
-    synchronise();
+    // Without a line nobody can tell yet.
+    bookOffLine([&] { EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString()); });
     EXPECT_TRUE(list().empty());
     ASSERT_EQ(book().refused()->size(), 1u);
     const RefusedBooking refused = book().refused()->front();
     EXPECT_EQ(refused.appointment.customerName, u"Сараа");
     const auto refusals = readRefusals(till->database());
-    ASSERT_EQ(refusals.size(), 1u) << "the guest's coming was held back with it";
+    ASSERT_EQ(refusals.size(), 1u);
     EXPECT_EQ(refusals[0].subject, u"Сараа");
     EXPECT_EQ(expectedCash(), Tugriks(55'000));
     EXPECT_FALSE(book().settleRefused(refused, DepositEnd::givenBack));
     EXPECT_EQ(expectedCash(), Tugriks(50'000));
     EXPECT_TRUE(book().refused()->empty());
     EXPECT_TRUE(readRefusals(till->database()).empty());
+    EXPECT_TRUE(book().settleRefused(refused, DepositEnd::givenBack)) << "somebody else has done it";
+    EXPECT_EQ(expectedCash(), Tugriks(50'000));
+}
+
+TEST_F(AppointmentsTest, WhoeverHasComePaysThoughTheirHourWasGivenAway) {
+    openDay();
+    bookOffLine([&] {
+        for (const int hour : {10, 11, 12, 13})
+            EXPECT_EQ(refusal(wish(u"Зочин %1"_s.arg(hour), at(hour), 5000)), QString());
+        const auto guests = list();
+        for (const size_t here : {0, 1})
+            EXPECT_FALSE(book().move(guests[here].id, AppointmentState::arrived));
+        pay(guests[0], Tugriks(5000));
+        EXPECT_FALSE(book().move(guests[2].id, AppointmentState::cancelled, DepositEnd::givenBack));
+        EXPECT_FALSE(book().move(guests[3].id, AppointmentState::noShow, DepositEnd::kept));
+    });
+    EXPECT_TRUE(book().refused()->empty()) << "nobody is expected any more";
+    EXPECT_EQ(till->sync().summary()->refused, 0);
+    EXPECT_EQ(states(), u"Зочин 10 done, Зочин 11 arrived, Зочин 12 cancelled, Зочин 13 no_show");
+    EXPECT_TRUE(list()[0].orderId);
+    const Appointment inTheChair = list()[1];
+    EXPECT_EQ(inTheChair.deposit, Tugriks(5000));
+    EXPECT_TRUE(book().arrivedAt(inTheChair.id));
+    EXPECT_FALSE(book().move(inTheChair.id, AppointmentState::inService));
+    synchronise();
+    pay(inTheChair, Tugriks(5000));
+    synchronise();
+    waitFor(till->sync().pull().pullOnce());
+    EXPECT_EQ(states(), u"Зочин 10 done, Зочин 11 done, Зочин 12 cancelled, Зочин 13 no_show");
+    EXPECT_TRUE(list()[0].orderId);
+    EXPECT_TRUE(list()[1].orderId) << "nobody pays twice";
+    EXPECT_EQ(expectedCash(), Tugriks(50'000 + 2 * 40'000 + 5000));
+    EXPECT_EQ(till->sync().summary()->refused, 0);
+}
+
+TEST_F(AppointmentsTest, NobodyIsBookedForADayThatIsOver) {
+    BookingRequest never = wish(u"Болд"_s, {});
+    EXPECT_EQ(refusal(never), u"Энэ өдөр өнгөрсөн");
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(10) - 48h)), u"Энэ өдөр өнгөрсөн");
 }
 
 TEST_F(AppointmentsTest, ARefusedGuestGetsAnotherTimeForTheSameDeposit) {
     openDay();
-    const QString url = server.url();
-    server.stop();
-    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString());
-    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
-    server.start(quint16(QUrl(url).port()));
-    synchronise();
-    BookingRequest again = wish(u"Сараа"_s, at(12), 5000);
+    bookOffLine([&] { EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString()); });
+    BookingRequest again = wish(u"Сараа"_s, at(12));
     again.replaces = book().refused()->front().operationId;
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    EXPECT_EQ(refusal(again), u"Сараа: Энэ цаг аль хэдийн захиалагдсан");
+    ASSERT_EQ(book().refused()->size(), 1u) << "their deposit is still there";
     EXPECT_EQ(refusal(again), QString());
+    EXPECT_EQ(refusal(again), u"Энэ цаг аль хэдийн захиалагдсан");
+    again.startsAt = at(14);
+    EXPECT_EQ(refusal(again), u"Энэ захиалгыг аль хэдийн шийдсэн байна.") << "a deposit is spent once";
     EXPECT_TRUE(book().refused()->empty());
     EXPECT_EQ(expectedCash(), Tugriks(55'000));
     EXPECT_EQ(list().front().deposit, Tugriks(5000));

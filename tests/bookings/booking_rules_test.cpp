@@ -172,8 +172,9 @@ TEST(BookingRules, ADraftSaysWhatItLacks) {
     const auto resources = people({u"a"_s, u"b"_s});
     const std::vector<Appointment> none;
     std::vector<FoundMember> found;
+    Instant time = at(8);
     const auto facts = [&](const AppointmentDraft& draft) {
-        return DraftFacts(draft, {resources, hours, list, none, found, at(8)});
+        return DraftFacts(draft, {resources, hours, list, none, found, time});
     };
     AppointmentDraft draft;
     EXPECT_EQ(facts(draft).missing, u"Нэр оруулна уу");
@@ -187,8 +188,16 @@ TEST(BookingRules, ADraftSaysWhatItLacks) {
     draft.start = at(10);
     EXPECT_EQ(facts(draft).missing, QString());
     EXPECT_EQ(facts(draft).resourceId, u"a");
+    // A minute passes while a name is typed.
+    time = at(10, 1);
+    EXPECT_EQ(facts(draft).request(draft).startsAt, at(10));
+    time = at(10, 15);
+    EXPECT_EQ(facts(draft).missing, u"Цаг сонгоно уу");
+    time = at(8);
     draft.deposit = Tugriks(50'000);
-    EXPECT_EQ(facts(draft).deposit, Tugriks(12'345));
+    EXPECT_EQ(facts(draft).missing, u"Урьдчилгаа үнээс их");
+    draft.deposit = Tugriks(12'345);
+    EXPECT_EQ(facts(draft).missing, QString());
     draft.depositMethod.reset();
     EXPECT_FALSE(facts(draft).request(draft).depositMethod);
     // Of two with the same number somebody has to say who it is.

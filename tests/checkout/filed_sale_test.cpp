@@ -3,9 +3,9 @@
 #include "app/database/database.h"
 #include "app/fiscal/filings.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/sample/reference_data.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
-#include "tests/shop/tax_data.h"
 
 namespace zeq {
 namespace {
@@ -119,7 +119,7 @@ TEST_F(FiledSale, ACorrectionThatCantBeKeptHasToBeLookedAt) {
 TEST_F(FiledSale, ADatabaseThatCantBeWrittenToLeavesTheTillReadyForTheNextTry) {
     add(u"Сүүтэй цай", 1000);
     till->database().run("ALTER TABLE local_parked_orders RENAME TO held_by_another_program");
-    EXPECT_THROW(sell(), Failure);
+    EXPECT_NE(sell(), QString());
     EXPECT_FALSE(till->host().answer(LastSaleState{})->isBeingPaid());
     EXPECT_EQ(timesAsked(), 0u);
     till->database().run("ALTER TABLE held_by_another_program RENAME TO local_parked_orders");
@@ -180,7 +180,7 @@ TEST_F(FiledSale, TheServicePassesOnWhatItKeepsAndTellsHowItStands) {
 TEST_F(FiledSale, KnowsBuyersAndDistrictsFromTheServer) {
     FiscalReferenceData& lists = till->host().answer(FiscalReferenceDataQuery{});
     EXPECT_FALSE(waitFor(lists.districts()).empty());
-    const auto known = shop::taxpayers()[1];
+    const auto known = sample::taxpayers()[1];
     EXPECT_EQ(waitFor(lists.lookupTaxpayer(QString::fromLatin1(known.code))),
               (TaxpayerLookupResult{TaxpayerLookupStatus::found, QString::fromUtf8(known.name)}));
     EXPECT_EQ(waitFor(lists.lookupTaxpayer(u"7654321"_s)).status, TaxpayerLookupStatus::notFound);

@@ -124,6 +124,8 @@ TEST(AmountField, BackspaceAndDeletePassABlank) {
     EXPECT_EQ(field->text(), u"23 467"_s);
     field->setAmount({});
     EXPECT_EQ(field->text(), QString());
+    field->setText(u"20000"_s);
+    EXPECT_EQ(field->text(), u"20 000"_s) << "as a number pad gives it";
 }
 
 TEST(AmountField, TakesNothingBehindADecimalSign) {

@@ -251,6 +251,19 @@ RecordListPage* page() {
 
 }  // namespace
 
+// A colleague deletes it while the finger comes down.
+TEST(RecordListPage, ARowThatHasGoneOpensNothing) {
+    RecordListPage* items = page();
+    ShownStage window(items);
+    const Spot row = window.spot(u"items-row-5"_s);
+    ASSERT_TRUE(row);
+    const QPoint place = row.box().center();
+    items->setRows(RowList(zeq::items(3)));
+    QTest::mouseClick(row.widget, Qt::LeftButton, {}, place);
+    settle();
+    EXPECT_FALSE(window.spot(u"save-new"_s)) << "nobody asked for a new one";
+}
+
 TEST(RecordListPage, ReturnsToTheEditedRowAndKeepsTheSearch) {
     ShownStage window(page());
     auto* search = dynamic_cast<KitTextField*>(window.spot(u"items-search"_s).widget);

@@ -146,6 +146,8 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     waitFor(till.host.carryOut(rest));
     EXPECT_EQ(till.orderText(), QString());
     EXPECT_EQ(till.log().back(), u"Бар: ЦУЦЛАВ хэвлэгдсэнгүй"_s);
+    EXPECT_EQ(till.noted, (QStringList{u"Ширээ 5: Сүүтэй цай 1 ш, Шалтгаан Буцаасан"_s,
+                                       u"Ширээ 5: Сүүтэй цай 1 ш, Шалтгаан —"_s}));
 
     // The kitchen may still be cooking it: this line outlives the table, and can be printed again.
     till.table.set({});

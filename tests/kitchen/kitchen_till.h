@@ -3,6 +3,7 @@
 #include <set>
 
 #include "app/admin/admin_module.h"
+#include "app/admin/audit_event.h"
 #include "app/catalog/catalog_states.h"
 #include "app/catalog/item_pauses.h"
 #include "app/database/rows/bookings.h"
@@ -38,6 +39,8 @@ struct KitchenTill : Office {
     /// "Гал тогоо: ZEQ kitchen 1"
     QStringList jobs;
     QStringList tableSends;
+    /// "Ширээ 5: Бууз 2 ш, Шалтгаан Удсан"
+    QStringList noted;
     int parked = 0;
 
     KitchenTill() {
@@ -129,6 +132,13 @@ struct KitchenTill : Office {
         order().set(std::move(changed));
     }
 
+    Task<> note(AuditEvent event) {
+        QStringList details;
+        for (const auto& [label, value] : event.details)
+            details << label + u' ' + value;
+        noted << event.subject + u": "_s + details.join(u", "_s);
+        co_return;
+    }
     TillModule played() {
         return {.id = u"sell"_s,
                 .handlers = {
@@ -150,6 +160,7 @@ struct KitchenTill : Office {
                     answers<TableStaffNameQuery>([](auto&) { return std::optional<QString>(); }),
                     answers<TableGuestsQuery>([](auto&) { return std::optional(4); }),
                     carriesOut<ParkTableOrderCommand>([this](auto) { return park(); }),
+                    hears<AuditEvent>([this](AuditEvent event) { return note(std::move(event)); }),
                     writes<MarkKitchenSentChange>([this](auto& change) { mark(change); }),
                     writes<RecordTableSendChange>([this](auto& change) {
                         tableSends << u"%1 %2"_s.arg(change.station).arg(change.lines);

@@ -9,32 +9,35 @@
 
 namespace zeq {
 
-std::vector<Shape> shapesToLookAt() {
-    std::vector<Shape> shapes{{{1366, 768}, 1}, {{1024, 768}, 1.5}, {{600, 960}, 1.5}};
-    if (qEnvironmentVariableIsSet("ZEQ_PICTURES"))
-        shapes.insert(shapes.end(), {{{1366, 768}, 1.5}, {{1024, 768}, 1}, {{600, 960}, 1}});
-    return shapes;
+const std::vector<QSize>& sizesToLookAt() {
+    static const std::vector<QSize> sizes{{1366, 768}, {1024, 768}, {600, 960}, {1920, 1080}};
+    return sizes;
 }
 
-std::string nameOf(const Shape& shape) {
-    return std::to_string(shape.size.width()) + (shape.textScale > 1 ? "Large" : "");
+std::string nameOf(QSize size) {
+    return std::to_string(size.width());
 }
 
 void Album::look(QString name, QWidget& window) {
+    name.replace(u'/', u'_').replace(u' ', u'_');
+    const bool isDark = ++looks_ % 2 == 0;
+    judge(name, window, 1, !isDark);
+    judge(name, window, 1.5, isDark);
+}
+
+void Album::judge(const QString& name, QWidget& window, double textScale, bool isDark) {
+    theme_.choose(isDark ? ThemeModeChoice::dark : ThemeModeChoice::light);
+    setTextScale_(textScale);
+    settle();
+    const QString shape =
+        u"%1-%2-%3%4"_s.arg(name, isDark ? u"dark"_s : u"light"_s, QString::number(window.width()),
+                            textScale > 1 ? u"-large"_s : QString());
     for (const QString& fault : judge_.look(window))
-        ADD_FAILURE() << name.toStdString() << ": " << fault.toStdString();
+        ADD_FAILURE() << shape.toStdString() << ": " << fault.toStdString();
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
     if (folder.isEmpty()) return;
     QDir().mkpath(folder);
-    name.replace(u'/', u'_').replace(u' ', u'_');
-    for (const auto& [mode, colour] :
-         {std::pair(ThemeModeChoice::dark, u"dark"_s), {ThemeModeChoice::light, u"light"_s}}) {
-        theme_.choose(mode);
-        settle();
-        window.grab().save(u"%1/%2-%3-%4%5.png"_s.arg(folder, name, colour,
-                                                      QString::number(shape_.size.width()),
-                                                      shape_.textScale > 1 ? u"-large"_s : QString()));
-    }
+    window.grab().save(folder + u'/' + shape + u".png"_s);
 }
 
 }  // namespace zeq

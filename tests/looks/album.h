@@ -5,24 +5,25 @@
 
 namespace zeq {
 
-/// A window's size, and how large its texts are.
-struct Shape {
-    QSize size;
-    double textScale;
-};
-/// Those that have shown most faults; with pictures, all of them.
-std::vector<Shape> shapesToLookAt();
-std::string nameOf(const Shape& shape);
+/// From a narrow window to a large screen.
+const std::vector<QSize>& sizesToLookAt();
+std::string nameOf(QSize size);
 
-/// Judges windows of one shape. Where ZEQ_PICTURES names a folder, it keeps them there in both themes.
+/// Judges what a window shows with usual and with large texts, one of them on dark and one on light ground:
+/// at the next look the other way round. Where ZEQ_PICTURES names a folder, it keeps them there.
 class Album {
   public:
-    Album(const Shape& shape, Theme& theme) : shape_(shape), theme_(theme) {}
+    Album(Theme& theme, std::function<void(double)> setTextScale)
+        : theme_(theme), setTextScale_(std::move(setTextScale)) {}
+    /// Leaves the texts large.
     void look(QString name, QWidget& window);
 
   private:
-    Shape shape_;
+    void judge(const QString& name, QWidget& window, double textScale, bool isDark);
+
     Theme& theme_;
+    std::function<void(double)> setTextScale_;
+    int looks_ = 0;
     Judge judge_;
 };
 

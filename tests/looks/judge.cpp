@@ -165,8 +165,9 @@ void Judge::judgeText(const Seen& seen, const QWidget& window, const QImage& pic
     const QRect ink = seen.ink.toAlignedRect() & shown;
     // Scrolled away.
     if (ink.width() < 3 || ink.height() < seen.size / 2) return;
-    // Tables and the tiles of called orders tell what they cut off as its tip.
-    const bool hasTip = scrollsSideways(seen.on) || seen.on->inherits("zeq::NumberGrid");
+    // Tables, chosen values and the tiles of called orders tell what they cut off as its tip.
+    const bool hasTip = scrollsSideways(seen.on) || seen.on->inherits("zeq::SelectField") ||
+                        seen.on->inherits("zeq::NumberGrid");
     if (seen.text.isCut && !hasTip) faults << u"cut: "_s + where;
     if (seen.size < smallestLetters) faults << u"tiny: %1, %2 pixels"_s.arg(where).arg(seen.size, 0, 'f', 1);
     if ((seen.ink.left() < -2 || seen.ink.right() > seen.on->width() + 2) && !scrollsSideways(seen.on))

@@ -24,7 +24,10 @@ namespace {
 /// The window of a till that has been at work for a day, for somebody who looks at everything in it.
 class Looks : public Year {
   public:
-    explicit Looks(const Shape& shape) : Year(7), textScale_(shape.textScale), album_(shape, theme_) {
+    explicit Looks(QSize size)
+        : Year(7), album_(theme_, [this](double scale) {
+              preferences_.set({scale, true});
+          }) {
         setMotionPreferences({.animationsDisabled = true});
         liveDay(60min);
         open();
@@ -37,8 +40,8 @@ class Looks : public Year {
         till_->database().run("UPDATE mirror_branches SET sales_channels = ?",
                               uR"(["register","table","counter","booking"])"_s);
         window_ = std::make_unique<TillWindow>(till_->till(), theme_, preferences_);
-        preferences_.set({shape.textScale, true});
-        window_->resize(shape.size);
+        preferences_.set({largeTexts, true});
+        window_->resize(size);
         window_->show();
         window_->activateWindow();
         rest();
@@ -95,7 +98,7 @@ class Looks : public Year {
                 rest();
             }
             ASSERT_FALSE(isDialogOpen()) << place.toStdString() << ' ' << next->key.toStdString();
-            preferences_.set({textScale_, true});
+            preferences_.set({largeTexts, true});
             // Some buttons end somebody's work.
             if (!*till_->till().access().signedIn()) signInOwner();
             if (this->place() != place) go(place);
@@ -164,9 +167,9 @@ class Looks : public Year {
 
     void look(const QString& name) { album_.look(name, *window_); }
 
+    static constexpr double largeTexts = 1.5;
     /// Empty: all.
     const QString wanted_ = qEnvironmentVariable("ZEQ_PLACE");
-    double textScale_;
     int places_ = 0;
     PlayedTill* till_;
     Theme theme_;
@@ -175,13 +178,13 @@ class Looks : public Year {
     Album album_;
 };
 
-class Look : public testing::TestWithParam<Shape> {};
+class Look : public testing::TestWithParam<QSize> {};
 
 TEST_P(Look, EverythingCanBeRead) {
     Looks(GetParam()).lookAtEverything();
 }
 
-INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(shapesToLookAt()),
+INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(sizesToLookAt()),
                          [](const auto& shape) { return nameOf(shape.param); });
 
 }  // namespace

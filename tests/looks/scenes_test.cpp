@@ -13,17 +13,15 @@ namespace {
 using shop::Fault;
 
 /// What no page of the menu shows: entering, being paid, and the customer's side of the counter.
-class Scenes : public SellingWindow, public testing::WithParamInterface<Shape> {
+class Scenes : public SellingWindow, public testing::WithParamInterface<QSize> {
   protected:
     Scenes() { taxLimits = {.head = 2s, .body = 2s}; }
     void SetUp() override {
         SellingWindow::SetUp();
         show(*window);
-        preferences.set({GetParam().textScale, true});
-        settle();
     }
     static void show(QWidget& shown) {
-        shown.resize(GetParam().size);
+        shown.resize(GetParam());
         shown.show();
         settle();
     }
@@ -33,7 +31,7 @@ class Scenes : public SellingWindow, public testing::WithParamInterface<Shape> {
         settle();
     }
 
-    Album album{GetParam(), theme};
+    Album album{theme, [this](double scale) { preferences.set({scale, true}); }};
 };
 
 TEST_P(Scenes, OfASale) {
@@ -131,12 +129,12 @@ TEST_P(Scenes, OfARefusedStart) {
     stage.setContent(refusalScreen(
         u"Серверийн хаяг (--api-url) буруу байна: \"http://b.mn\". Зөвхөн https хаяг хүлээн авна; http "
         "зөвхөн localhost, 127.0.0.1, ::1 дээр болно. Хаягийг засаад дахин нээнэ үү."_s));
-    stage.setTextScale(GetParam().textScale);
+    preferences.watch(&stage, [&] { stage.setTextScale(preferences->textScale); });
     show(stage);
     album.look(u"refusal"_s, stage);
 }
 
-INSTANTIATE_TEST_SUITE_P(, Scenes, testing::ValuesIn(shapesToLookAt()),
+INSTANTIATE_TEST_SUITE_P(, Scenes, testing::ValuesIn(sizesToLookAt()),
                          [](const auto& shape) { return nameOf(shape.param); });
 
 }  // namespace

@@ -225,7 +225,7 @@ TEST(PhoneSearch, TheNewestSearchAnswers) {
     MembersTill till;
     PhoneSearch search(till.shop);
     till.json = R"({"customers": [{"id": "bat", "name": "Бат", "visits": 3, "last_visit":
-        {"appointment_id": "a", "starts_at": "2026-03-14T01:00:00Z", "services": ["Үс засах"],
+        {"appointment_id": "a", "starts_at": "2026-03-14T01:00:00Z", "state": "done", "services": ["Үс засах"],
          "amount": {"amount": 3500000, "exponent": 2}}}]})";
     search.search(u"99-11 2"_s);
     EXPECT_EQ(search.state()->stage, PhoneSearchState::idle) << "five digits are too few";
@@ -244,4 +244,15 @@ TEST(PhoneSearch, TheNewestSearchAnswers) {
     till.isOffline = true;
     search.search(u"99112234"_s);
     until([&] { return search.state()->stage == PhoneSearchState::failed; });
+}
+
+TEST(PhoneSearch, WithoutALineWhoIsKnownHereIsFound) {
+    MembersTill till;
+    till.readList(twoMembers);
+    PhoneSearch search(till.shop);
+    till.isOffline = true;
+    search.search(u"+976 99112233"_s);
+    until([&] { return search.state()->stage == PhoneSearchState::found; });
+    ASSERT_EQ(search.state()->members.size(), 1u);
+    EXPECT_FALSE(search.state()->members[0].visits) << "only the server counts them";
 }

@@ -5,8 +5,8 @@
 #include "app/inventory/stock.h"
 #include "app/members/members_module.h"
 #include "app/receipts/sale_captures.h"
+#include "app/sample/reference_data.h"
 #include "tests/receipts/returning_till.h"
-#include "tests/shop/tax_data.h"
 #include "tests/support/tax_desk.h"
 
 namespace zeq {
@@ -306,6 +306,30 @@ TEST_F(Returns, ThatNobodyWantsAnyMoreDontFinishByThemselves) {
     EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
 }
 
+TEST_F(Returns, OfGoodsThatAreSoldNoMore) {
+    add(u"Кола 0.5 л", 2000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    till->database().run("DELETE FROM mirror_products WHERE id = ?", sale.totals.lines[0].line.product.id);
+    till->database().run("UPDATE mirror_product_categories SET classification_code = NULL");
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(receiptsInForce(), 1u);
+}
+
+TEST_F(Returns, TakeTheirShareOfTheServiceChargeAlong) {
+    chargeForService();
+    editOrder(order(), [](SaleOrder& order) { order.source.mode = SaleMode::table; });
+    add(u"Кола 0.5 л", 2000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    std::map<int, Thousandths> half{{0, Thousandths(1000)}};
+    half[1] = serviceChargeBack(sale, returnsOf(sale), half);
+    EXPECT_EQ(half[1], Thousandths(500));
+    EXPECT_EQ(refusalOf(request(sale, half)), QString());
+    EXPECT_EQ(returnsOf(sale)[0].amount().value * 2, sale.totals.due.value);
+    EXPECT_EQ(serviceChargeBack(sale, returnsOf(sale), {{0, Thousandths(1000)}}), Thousandths(500));
+    send();
+    expectAllAccepted();
+}
+
 TEST_F(Returns, LeaveWhatWasFreeToTheCustomer) {
     add(u"Кола 0.5 л", 2000);
     add(u"Багет", 1000);
@@ -318,7 +342,7 @@ TEST_F(Returns, LeaveWhatWasFreeToTheCustomer) {
 
 TEST_F(Returns, OfAnOrganisationsReceiptLeaveAPartOfIt) {
     add(u"Кола 0.5 л", 2000);
-    const ReceiptBuyer buyer{QString::fromLatin1(shop::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
+    const ReceiptBuyer buyer{QString::fromLatin1(sample::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
     const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}, .buyer = buyer});
     EXPECT_TRUE(refusalOf(request(sale, {{0, Thousandths(2000)}})).contains(u"татварын албанд"));
     EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());

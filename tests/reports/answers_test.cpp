@@ -129,6 +129,12 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     const auto& entries = log.list()->entries;
     EXPECT_EQ(std::ranges::count(entries, u"branch.updated"_s, &AuditEntry::action), 1);
     EXPECT_EQ(std::ranges::count(entries, u"settings.denied"_s, &AuditEntry::action), 1);
+
+    openTill();
+    waitFor(till->audit().read());
+    const auto& kept = till->audit().list()->entries;
+    EXPECT_EQ(std::ranges::count(kept, u"settings.denied"_s, &AuditEntry::action), 1)
+        << "it outlives a night";
 }
 
 TEST_F(ReportServer, TellsAllThatASupermarketSells) {

@@ -195,8 +195,10 @@ void ExpectedFigures::finance() {
         days[businessDay(sale.time).toString(u"MM/dd"_s)] += sale.due;
         hours[clockText(sale.time).left(3) + u"00"_s] += sale.due;
     }
-    for (const PlainReturn& back : books_.returns)
+    for (const PlainReturn& back : books_.returns) {
         returned += paidFor(back);
+        days[businessDay(back.time).toString(u"MM/dd"_s)] -= paidFor(back);
+    }
     const qint64 due = dueOf(books_.sales), receipts = qint64(books_.sales.size());
     figure(u"statement-net-income"_s, money(due - returned));
     figure(u"Нийт үнэ"_s, money(gross));

@@ -52,10 +52,14 @@ TEST(Order, AddingCountsPiecesAndWeighsAgain) {
     EXPECT_EQ(setOrderLineQuantity(order, u"tea"_s, Thousandths()), EditResult());
     EXPECT_EQ(order.lines[0].quantity.value, 2000);
     setOrderStampCodes(order, u"tea"_s, {u"AA"_s});
+    order.discount = BasisPoints(500);
     removeProductFromOrder(order, *order.selectedProductId);
     EXPECT_THAT(order.stamps, IsEmpty());
     EXPECT_FALSE(order.selectedProductId);
     EXPECT_EQ(order.lines.size(), 1u);
+    EXPECT_EQ(order.discount, BasisPoints(500));
+    removeProductFromOrder(order, u"cheese"_s);
+    EXPECT_EQ(order.discount, BasisPoints()) << "the next customer's goods cost what they cost";
 }
 
 TEST(Order, WhatCameAfterThePaymentIsTheNextOrder) {

@@ -62,7 +62,7 @@ TEST_F(DeviceSignInTest, JoinsWithACodeAndStaysAMember) {
     EXPECT_EQ(status(), Status::registered);
     EXPECT_EQ(till->auth().phase, AuthPhase::idle);
     EXPECT_EQ(till->auth().registration.tenantId, shop.cafe().id);
-    EXPECT_FALSE(till->access().terminal()->branchId.isEmpty());
+    EXPECT_FALSE(readTillBranch(till->database()).id.isEmpty());
 
     till->restart();
     EXPECT_EQ(status(), Status::registered);
@@ -199,7 +199,7 @@ TEST_F(DeviceSignInTest, AnOwnerPairsTheTillAndSignsIn) {
     EXPECT_EQ(till->auth().branches, branches);
     waitFor(signIn().chooseBranch(branches[1].id));
     EXPECT_EQ(till->auth().phase, AuthPhase::done);
-    EXPECT_EQ(till->access().terminal()->branchId, branches[1].id);
+    EXPECT_EQ(readTillBranch(till->database()).id, branches[1].id);
     ASSERT_TRUE(*till->access().signedIn());
     EXPECT_EQ(till->access().signedIn().value()->displayName, u"Эзэмшигч"_s);
     EXPECT_EQ(till->access().currentActor(), (CurrentActor{ActorKind::owner, u"Эзэмшигч"_s}));

@@ -18,6 +18,14 @@ MirrorRoleRow role(const char16_t* id, const char16_t* code, const char16_t* per
     return row;
 }
 
+TEST(StaffRecords, ASecondRoleTakesNoMenuAway) {
+    const RolesById roles{{u"c"_s, role(u"c", u"cashier", uR"(["orders.create"])")},
+                          {u"r"_s, role(u"r", u"books", uR"(["menu.reports","orders.read"])")}};
+    EXPECT_EQ(rightsOfRoles({u"r"_s}, roles).permissions, (std::set{u"menu.reports"_s, u"orders.read"_s}));
+    EXPECT_EQ(rightsOfRoles({u"c"_s, u"r"_s}, roles).permissions,
+              (std::set{u"orders.create"_s, u"orders.read"_s}));
+}
+
 TEST(StaffRecords, OnlyActivePeopleWithARightSignIn) {
     RolesById roles;
     for (const auto& row : {role(u"o", u"owner", u"[]"), role(u"c", u"cashier", uR"(["orders.create"])"),

@@ -80,5 +80,17 @@ TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {
     EXPECT_TRUE(strip->accessibleName().contains(previewPin));
 }
 
+TEST_F(PreviewWalk, AsksBeforeAnHourOfTryingIsThrownAway) {
+    signIn();
+    window_->close();
+    settle();
+    EXPECT_TRUE(window_->isVisible());
+    tap(u"question-no"_s);
+    EXPECT_TRUE(window_->isVisible());
+    window_->close();
+    tap(u"question-yes"_s);
+    until([&] { return !window_->isVisible(); });
+}
+
 }  // namespace
 }  // namespace zeq

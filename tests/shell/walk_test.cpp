@@ -369,6 +369,11 @@ TEST_F(Walk, TheDayIsOpenedLookedAfterAndClosed) {
     picture(u"21-open-by-note"_s, true);
     tap(u"drawer-open"_s);
     waitToSee(u"confirm-shop"_s);
+    tap(u"confirm-shop-no"_s);
+    EXPECT_FALSE(till_->host().answer(DayOpenQuery{}).value()) << "the day would belong to the wrong branch";
+    picture(u"21-not-here"_s);
+    tap(u"drawer-open"_s);
+    waitToSee(u"confirm-shop"_s);
     key(Qt::Key_Return);
     waitToSee(u"sell-pay"_s);
     tap(u"menu-drawer"_s);
@@ -379,6 +384,11 @@ TEST_F(Walk, TheDayIsOpenedLookedAfterAndClosed) {
     picture(u"22-take-out"_s, true);
     key(Qt::Key_Return);
     picture(u"23-day"_s, true);
+    const QString next = sampleId(u"branch-zaisan"_s);
+    till_->database().run("UPDATE device_policies SET branch_id = ?", next);
+    waitToSee(u"till-moves"_s);
+    EXPECT_NE(till_->host().answer(CurrentBranchQuery{})->id, next);
+    picture(u"23-moves-later"_s, true);
     tap(u"drawer-close-day"_s);
     tap(u"drawer-note-20000-row-count-more"_s);
     tap(u"drawer-reason-other"_s);
@@ -387,6 +397,7 @@ TEST_F(Walk, TheDayIsOpenedLookedAfterAndClosed) {
     tap(u"drawer-close-print"_s);
     waitToSee(u"drawer-closed"_s);
     EXPECT_FALSE(till_->host().answer(DayOpenQuery{}).value());
+    EXPECT_EQ(till_->host().answer(CurrentBranchQuery{})->id, next);
     picture(u"25-closed"_s, true);
     tap(u"drawer-done"_s);
     waitToSee(u"person-list"_s);

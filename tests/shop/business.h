@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "app/core/literals.h"
+#include "app/sample/lookups.h"
 #include "app/sample/members_of.h"
 #include "app/sample/sample_business.h"
 #include "tests/shop/book.h"
@@ -26,14 +27,6 @@ struct Business {
     Book book;
     /// What tills ask of a PIN's hash.
     HashCost pinCost{65536, 3, 4};
-};
-
-/// The server's "no", with the status and the code that the till gets.
-struct Refused {
-    int status;
-    QString code;
-    QString message = {};
-    std::optional<int> retryAfter = {};
 };
 
 /// One request to a business, whoever sent it and on whatever way it came.

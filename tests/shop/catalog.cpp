@@ -1,3 +1,4 @@
+#include "app/sample/reference_data.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
@@ -69,37 +70,12 @@ Json removeTag(Ask& ask, const char* kind) {
     return answer;
 }
 
-struct StarterSet {
-    const char* code;
-    const char* name;
-    std::vector<std::pair<const char*, const char*>> categories;
-};
-
-const StarterSet starterSets[] = {
-    {"cafe", "Кофе шоп", {{"Кофе", "6340000"}, {"Амттан", "6331000"}, {"Савласан ус", "2441011"}}},
-    {"grocery",
-     "Хүнсний дэлгүүр",
-     {{"Талх", "2349000"}, {"Сүү", "2211000"}, {"Ундаа", "2441031"}, {"Гоймон", "2371100"}}},
-    {"salon", "Гоо сайхны салон", {{"Үс засалт", "9721100"}, {"Хумсны үйлчилгээ", "9721200"}}},
-};
-
-Json listStarterSets(Ask&, const char*) {
-    Json sets = Json::array();
-    for (const StarterSet& set : starterSets) {
-        Json categories = Json::array();
-        for (const auto& [name, code] : set.categories)
-            categories.push_back({{"name", name}, {"classification_code", code}, {"official_name", name}});
-        sets.push_back(
-            {{"code", set.code}, {"name_mn", set.name}, {"name_en", set.code}, {"categories", categories}});
-    }
-    return {{"starter_sets", sets}};
-}
-
 Json applyStarterSet(Ask& ask, const char*) {
-    auto set = std::ranges::find_if(
-        starterSets, [&](const StarterSet& entry) { return ask.parts[0] == QLatin1StringView(entry.code); });
-    if (set == std::end(starterSets)) throw Refused{404, u"starter_set.not_found"_s};
-    for (const auto& [name, code] : set->categories) {
+    const auto sets = starterSets();
+    const auto set = std::ranges::find_if(
+        sets, [&](const StarterSet& entry) { return ask.parts[0] == QLatin1StringView(entry.code); });
+    if (set == sets.end()) throw Refused{404, u"starter_set.not_found"_s};
+    for (const auto& [name, code, officialName] : set->categories) {
         QString wanted = QString::fromUtf8(name).toLower();
         const Book::Rows& known = ask.book().rows(u"product_category"_s);
         if (std::any_of(known.begin(), known.end(), [&](const auto& row) {
@@ -154,7 +130,6 @@ constexpr Endpoint endpoints[] = {
     {"POST", "/catalog/suppliers", "purchasing.write", createRecord, "supplier"},
     {"PUT", "/catalog/suppliers/*", "purchasing.write", changeRecord, "supplier"},
     {"PUT", "/catalog/suppliers/*/active", "purchasing.write", changeRecord, "supplier"},
-    {"GET", "/catalog/starter-sets", "", listStarterSets},
     {"POST", "/catalog/starter-sets/*/apply", "catalog.write", applyStarterSet},
 };
 

@@ -66,6 +66,7 @@ Json answerEndpoint(const QString& method, const QString& path, Ask& ask) {
             return endpoint.answer(ask, endpoint.kind);
         }
     }
+    if (auto found = lookUp(method, path, ask.query, ask.body)) return *found;
     throw Refused{404, u"http.not_found"_s, u"%1 %2"_s.arg(method, path)};
 }
 

@@ -21,12 +21,7 @@ Json withoutSecrets(Json operation) {
 }
 
 HttpReply refusal(const Refused& refused) {
-    Json error{{"code", refused.code},
-               {"message", refused.message},
-               {"fields", Json::array()},
-               {"retryable", refused.status >= 500 || refused.status == 429},
-               {"request_id", newId()}};
-    HttpReply reply = HttpReply::of({{"error", error}}, refused.status);
+    HttpReply reply = HttpReply::of(errorOf(refused), refused.status);
     if (refused.retryAfter)
         reply.headers.emplace_back("Retry-After", QByteArray::number(*refused.retryAfter));
     return reply;

@@ -92,12 +92,12 @@ class OnScreen {
         }
     }
     /// The share of pixels that show something else than the window painted, by more than a rounding.
-    double difference() const {
+    double difference(int rounding = 8) const {
         const QImage seen = pixels(), painted = window_.grab().toImage();
         qint64 different = 0;
         for (int y = 0; y < seen.height(); ++y) {
             for (int x = 0; x < seen.width(); ++x)
-                different += std::abs(qGray(seen.pixel(x, y)) - qGray(painted.pixel(x, y))) > 8;
+                different += std::abs(qGray(seen.pixel(x, y)) - qGray(painted.pixel(x, y))) > rounding;
         }
         return double(different) / double(seen.width() * seen.height());
     }

@@ -42,7 +42,8 @@ TEST(RealWindow, ACodeIsNeverAnAmountNorAPress) {
         page->taken.clear();
         findSpot(&window.stage, focus).focus();
         RealWindow::scan(codes);
-        EXPECT_EQ(page->taken, codes) << focus.toStdString();
+        // On a busy machine the last one is still on its way.
+        EXPECT_TRUE(QTest::qWaitFor([&] { return page->taken == codes; }, 2000)) << focus.toStdString();
     }
     EXPECT_EQ(page->amount->text(), QString());
     EXPECT_EQ(page->presses, 0);

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <ctime>
 
+#include "app/checkout/checkout.h"
 #include "app/checkout/sale_history.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer.h"
@@ -63,7 +64,7 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
         till->host().write(OpenMenuChange{{}, page->id});
         screen->afterMotions();
         // On a busy machine a motion may take its time to begin.
-        EXPECT_TRUE(QTest::qWaitFor([&] { return screen->difference() < 0.001; }, 5000))
+        EXPECT_TRUE(QTest::qWaitFor([&] { return screen->difference(2) < 0.0001; }, 5000))
             << page->id.toStdString();
         // What a server answers may come late; a blinking caret takes less than the limit, any motion more.
         double least = 1000;
@@ -120,6 +121,21 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     screen->afterMotions();
     EXPECT_EQ(lines(), 1U);
     EXPECT_EQ(SaleHistory(till->database()).count(), 1);
+}
+
+TEST_F(RealTill, ClosesOnceTheSaleIsKeptAndStaysWhenItIsRefused) {
+    auto& sale = till->host().answer(LastSaleState{});
+    sale.set({.stage = LastSaleStatus::keeping});
+    EXPECT_FALSE(window->close());
+    sale.set({});
+    QTest::qWait(300);
+    EXPECT_TRUE(window->isVisible());
+    sale.set({.stage = LastSaleStatus::keeping});
+    EXPECT_FALSE(window->close());
+    QTest::qWait(300);
+    EXPECT_TRUE(window->isVisible());
+    sale.set({.stage = LastSaleStatus::posted});
+    until([&] { return !window->isVisible(); });
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "app/admin/ui/branch_editor.h"
 
 #include "app/core/literals.h"
+#include "app/inventory/stock.h"
+#include "app/inventory/storage.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/marks/label.h"
@@ -16,11 +18,22 @@ Branch freshBranch() {
     return {.timezone = u"Asia/Ulaanbaatar"_s, .saleModes = {SaleMode::registerSale}};
 }
 
+/// Its storages hold it until another branch sends for it.
+QString leftBehind(const Host& host, const QString& branchId) {
+    QSet<QString> storages, goods;
+    for (const Storage& storage : *host.answer(StoragesQuery{}))
+        if (storage.branchId == branchId) storages.insert(storage.id);
+    for (const StockLevel& level : *host.answer(StockLevelsQuery{}))
+        if (storages.contains(level.storageId) && !level.quantity.isZero()) goods.insert(level.itemId);
+    if (goods.isEmpty()) return {};
+    return u"Агуулахад %1 бараа үлдсэн: бусад салбараас шилжүүлж болно. "_s.arg(goods.size());
+}
+
 class BranchEditor : public FormOf<Branch> {
   public:
     BranchEditor(BranchOffice& office, const Host& host, const std::optional<Branch>& branch,
                  std::function<void()> close)
-        : FormOf({.newLabel = branch ? QString() : newText},
+        : FormOf({.newLabel = branch ? QString() : u"Салбар үүсгэх"_s},
                  presentIn(host.answer(BranchListQuery{}), branch.value_or(freshBranch())), std::move(close)),
           refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeMain()).add(makeContact()).add(makeState());
@@ -29,15 +42,15 @@ class BranchEditor : public FormOf<Branch> {
         if (isNew()) return;
         Question question{.title = u"Архивлах уу?"_s,
                           .confirm = u"Архивлах"_s,
-                          .message =
-                              u"Салбар идэвхгүй болж, түүх нь хадгалагдана. «Идэвхтэй»-г асааж буцааж "
-                              u"нээнэ."_s,
+                          .message = leftBehind(host, branch->id) +
+                                     u"Салбар идэвхгүй болж, түүх нь хадгалагдана. «Идэвхтэй»-г асааж "
+                                     u"буцааж нээнэ."_s,
                           .danger = true,
                           .cancelKey = u"branch-delete-cancel"_s,
                           .confirmButtonKey = u"branch-delete-confirm"_s};
         addRemoval(
             u"branch-delete"_s, u"Салбар архивлах"_s, std::move(question),
-            [id = branch->id, &office] { return atOnce(office.archive(id)); }, u"Устгагдлаа."_s)
+            [id = branch->id, &office] { return atOnce(office.archive(id)); }, u"Салбарыг архивлалаа."_s)
             ->setEnabled(!refusal_);
     }
 

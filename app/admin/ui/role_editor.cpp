@@ -28,7 +28,7 @@ class RoleEditor : public FormOf<Role> {
   public:
     RoleEditor(StaffDesk desk, const std::optional<Role>& role, std::function<void()> close)
         : FormOf(
-              {.newLabel = role ? QString() : newText},
+              {.newLabel = role ? QString() : u"Үүрэг үүсгэх"_s},
               [present = presentIn(desk.roles.roles(), role.value_or(Role())), menus = desk.menus] {
                   return withItsMenus(present(), menus);
               },

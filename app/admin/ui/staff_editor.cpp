@@ -2,6 +2,7 @@
 
 #include <QRegularExpressionValidator>
 
+#include "app/admin/branch.h"
 #include "app/admin/sale_modes.h"
 #include "app/bookings/ui/resource_choices.h"
 #include "app/core/literals.h"
@@ -16,18 +17,21 @@ namespace zeq {
 namespace {
 
 const QString newText = u"Шинэ ажилтан"_s;
+const QString everyBranch = u"Бүх салбар"_s;
 
-StaffMember freshMember() {
-    return {.canSignIn = true};
+/// They work where they were taken on, until somebody says otherwise.
+StaffMember freshMember(const Host& host) {
+    const QString branch = host.answer(CurrentBranchQuery{})->id;
+    return {.branchId = branch.isEmpty() ? std::nullopt : std::optional(branch), .canSignIn = true};
 }
 
 class StaffEditor : public FormOf<StaffMember> {
   public:
     StaffEditor(StaffDesk desk, const std::optional<StaffMember>& member, std::function<void()> close)
         : FormOf({.newLabel = member ? QString() : newText},
-                 presentIn(desk.staff.staff(), member.value_or(freshMember())), std::move(close)),
+                 presentIn(desk.staff.staff(), member.value_or(freshMember(desk.host))), std::move(close)),
           desk_(std::move(desk)),
-          member_(member.value_or(freshMember())),
+          member_(member.value_or(freshMember(desk_.host))),
           isOwner_(desk_.staff.isOwner(member_)),
           isGone_(member_.status == StaffStatus::terminated),
           editRefusal_(permissionRefusal(desk_.host, Permission::staffWrite, isOwner_).value_or(QString())),
@@ -77,11 +81,39 @@ class StaffEditor : public FormOf<StaffMember> {
         auto* email = textField(u"staff-email"_s, u"Имэйл"_s, &StaffMember::email, 200);
         auto* code = textField(u"staff-code"_s, u"Ажилтны код"_s, &StaffMember::employeeCode, 32);
         section->add(name).add(title).add(new KitFieldRow({phone, email})).add(code);
+        addBranch(section);
         for (KitTextField* field : {name, title, phone, email, code})
             field->setEnabled(mayEdit());
         if (!editRefusal_.isEmpty()) section->add(noteText(editRefusal_, u"staff-save-reason"_s));
         name->setAutofocus(isNew());
         return section;
+    }
+
+    /// Where there are several, and the one that they are in, closed or not.
+    void addBranch(InspectorSection* section) {
+        std::vector<Branch> branches = *desk_.host.answer(BranchListQuery{});
+        const auto isOffered = [this](const Branch& branch) {
+            return branch.active || branch.id == member_.branchId;
+        };
+        std::erase_if(branches, [&](const Branch& branch) { return !isOffered(branch); });
+        if (branches.size() < 2) return;
+        std::vector<PopupRow> options{{.key = u"staff-branch-all"_s, .text = everyBranch}};
+        for (const Branch& branch : branches)
+            options.push_back({.key = u"staff-branch-"_s + branch.id, .text = branch.name});
+        auto* field = new KitDropdownField(u"staff-branch"_s, {.label = u"Салбар"_s});
+        field->setOptions(std::move(options));
+        field->whenChosen([this, branches](int place) {
+            set(&StaffMember::branchId,
+                place > 0 ? std::optional(branches[size_t(place - 1)].id) : std::nullopt);
+        });
+        field->setEnabled(mayEdit());
+        show([field, branches](const StaffMember& member) {
+            const auto branch = std::ranges::find(branches, member.branchId.value_or(QString()), &Branch::id);
+            field->setSelected(!member.branchId           ? 0
+                               : branch == branches.end() ? -1
+                                                          : int(branch - branches.begin()) + 1);
+        });
+        section->add(field);
     }
 
     KitTextField* pinField(const QString& key, const QString& label) {
@@ -180,7 +212,12 @@ class StaffEditor : public FormOf<StaffMember> {
         const QString refusal = desk_.refusal(Permission::locationsWrite);
         if (!refusal.isEmpty()) section->add(noteText(refusal, u"staff-bookable-reason"_s));
         follow(desk_.host.answer(BookingResourcesQuery{}));
-        return section;
+        return bookingPart_ = section;
+    }
+
+    /// The day that they become a column of is this till's branch's.
+    bool worksHere(const StaffMember& member) const {
+        return !member.branchId || member.branchId == desk_.host.answer(CurrentBranchQuery{})->id;
     }
 
     /// As it is, or as the person wishes it.
@@ -196,7 +233,7 @@ class StaffEditor : public FormOf<StaffMember> {
     }
     /// None: there is nothing to change.
     std::optional<SetStaffBookableChange> wishedBooking(const StaffMember& member) const {
-        if (!takesAppointments() || !maySetBooking()) return {};
+        if (!takesAppointments() || !maySetBooking() || !worksHere(member)) return {};
         const bool isRenamed = booking().bookable && member.displayName.trimmed() != member_.displayName;
         if (!booking_ && !isRenamed) return {};
         SetStaffBookableChange wish = booking();
@@ -241,6 +278,7 @@ class StaffEditor : public FormOf<StaffMember> {
             row->setOn(status == member.status);
         role_->setSelected(role);
         if (bookable_) {
+            setShown(bookingPart_, worksHere(member));
             const SetStaffBookableChange booking = this->booking();
             bookable_->setOn(booking.bookable);
             setShown(choices_, booking.bookable);
@@ -286,6 +324,7 @@ class StaffEditor : public FormOf<StaffMember> {
     QWidget* rolePart_;
     /// None: the person left it as it is.
     std::optional<SetStaffBookableChange> booking_;
+    QWidget* bookingPart_ = nullptr;
     RowTile* bookable_ = nullptr;
     ResourceChoices* choices_ = nullptr;
 };

@@ -40,6 +40,7 @@ std::vector<ListColumn> StaffPage::columns() const {
         return toneTextCell({});
     };
     const auto branchName = [&branches = desk_.host.answer(BranchListQuery{})](const StaffMember& member) {
+        if (!member.branchId && branches->size() > 1) return toneTextCell(u"Бүх салбар"_s);
         const auto branch = std::ranges::find(*branches, member.branchId.value_or(QString()), &Branch::id);
         return toneTextCell(branch == branches->end() ? std::nullopt : std::optional(branch->name));
     };

@@ -64,8 +64,11 @@ class BlockWriter {
         const double line = canvas_.height(style);
         const bool isCentred = place.alignment & Qt::AlignVCenter;
         const double middle = isCentred ? box.center().y() : box.top() + line / 2;
-        const double length = std::min(canvas_.width(text, style), box.width());
-        canvas_.painter.fillRect(QRectF(box.left(), middle, length, 1), tone_.text);
+        const auto lines = wrappedText(text, style, box.width(), place.lines, canvas_.look.textScale);
+        for (qsizetype i = 0; i < lines.size(); ++i) {
+            const double length = std::min(canvas_.width(lines[i], style), box.width());
+            canvas_.painter.fillRect(QRectF(box.left(), middle + double(i) * line, length, 1), tone_.text);
+        }
     }
 
     Canvas& canvas_;

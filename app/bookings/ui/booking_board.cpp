@@ -113,9 +113,15 @@ BookingBoard::BookingBoard(BookingsModule& bookings, const Host& host, QWidget* 
     places_ = {calendar_, makeList(), setup_, nobody_};
     auto* panel = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised);
     auto* main = column(panel);
-    refused_ = new KitMessageBanner(u"booking-refused-first"_s);
-    refused_->setAction(u"booking-refused-settle"_s, u"Шийдэх"_s, [this] { return settleRefused(); });
-    main->insets(14).gap(10).add(refused_).add(toolbar_);
+    main->insets(14).gap(10);
+    for (size_t place = 0; place < refused_.size(); ++place) {
+        const QString number = QString::number(place);
+        refused_[place] = new KitMessageBanner(u"booking-refused-"_s + number);
+        refused_[place]->setAction(u"booking-refused-settle-"_s + number, u"Шийдэх"_s,
+                                   [this, place] { return settleRefused(place); });
+        main->add(refused_[place]);
+    }
+    main->add(toolbar_);
     for (QWidget* place : places_)
         main->add(place, 1);
     all_ = row(this);
@@ -179,10 +185,21 @@ void BookingBoard::open(const QString& appointmentId) {
                  u"open an appointment"_s);
 }
 
-Task<> BookingBoard::settleRefused() {
+Task<> BookingBoard::settleRefused(size_t place) {
     const auto& refused = *bookings_.book().refused();
-    if (refused.empty()) co_return;
-    co_await settleRefusedBooking(this, bookings_, refused.front());
+    if (place >= refused.size()) co_return;
+    co_await settleRefusedBooking(this, bookings_, refused[place]);
+}
+
+void BookingBoard::showRefused() {
+    const auto& refused = *bookings_.book().refused();
+    for (size_t place = 0; place < refused_.size(); ++place) {
+        QString text = place < refused.size() ? refusedBookingText(refused[place]) : QString();
+        const size_t more = refused.size() - std::min(refused.size(), refused_.size());
+        if (place + 1 == refused_.size() && more > 0) text += u" · өөр %1 зочин"_s.arg(more);
+        refused_[place]->setText(text, NoticeTone::problem);
+    }
+    if (isVisible()) keepRefusedNotices(this, {});
 }
 
 void BookingBoard::refresh() {
@@ -194,9 +211,7 @@ void BookingBoard::refresh() {
     side_->showQueue(arrivedQueue(*ofToday_, now()));
     side_->showSummary(facts.summary, choice.day == today());
     showPlace(facts, choice);
-    const auto& refused = *bookings_.book().refused();
-    refused_->setText(refused.empty() ? QString() : refusedBookingText(refused.front()), NoticeTone::problem);
-    setShown(refused_, !refused.empty());
+    showRefused();
     // The line of the present goes on by itself, and so does the day.
     tick_.set(30s, [this] {
         if (!day_.isValid()) appointments_.invalidate();

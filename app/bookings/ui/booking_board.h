@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "app/bookings/bookings_module.h"
 #include "app/bookings/ui/booking_calendar.h"
 #include "app/bookings/ui/booking_side.h"
@@ -29,7 +31,8 @@ class BookingBoard : public QWidget {
     void chooseDay(QDate day);
     void book(AppointmentDraft draft);
     void open(const QString& appointmentId);
-    Task<> settleRefused();
+    Task<> settleRefused(size_t place);
+    void showRefused();
     void refresh();
     void showPlace(const BoardFacts& facts, const BoardChoice& choice);
     void show(QWidget* place);
@@ -48,7 +51,8 @@ class BookingBoard : public QWidget {
     Live<std::vector<Appointment>> appointments_;
     Live<std::vector<Appointment>> ofToday_;
     Live<std::set<QDate>> booked_;
-    KitMessageBanner* refused_;
+    /// A line for each guest who has lost their hour; more of them come when these are called.
+    std::array<KitMessageBanner*, 3> refused_;
     BookingSide* side_;
     BookingToolbar* toolbar_;
     BookingCalendar* calendar_;

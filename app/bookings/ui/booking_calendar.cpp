@@ -126,11 +126,11 @@ void BookingCalendar::setContent(GridContent content, const QString& key) {
     grid_->setContent(std::move(content));
 }
 
-// To the present, where it shows; a day ahead begins with its first hour.
+// Today to the present; another day, and the week with its mornings to come, to the first hour.
 void BookingCalendar::scrollToStart(const GridContent& content) {
     const QDate today = businessDay(content.now);
-    const bool hasNow = std::ranges::count(days_, today) > 0;
-    const double offset = hasNow ? gridOffset(today, content.now, content.range.first) - hourHeight : 0;
+    const bool isToday = content.isOneDay && days_.front() == today;
+    const double offset = isToday ? gridOffset(today, content.now, content.range.first) - hourHeight : 0;
     QMetaObject::invokeMethod(
         this,
         [this, offset] { scroll_->verticalScrollBar()->setValue(lookOf(this).px(std::max(offset, 0.0))); },

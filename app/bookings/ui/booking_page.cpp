@@ -61,7 +61,10 @@ void BookingPage::show(QWidget* content) {
 
 Task<> BookingPage::pay(SaleOrder visit) {
     paid_ = bookings_.book().find(visit.source.reference);
-    if (!paid_ || paid_->orderId) co_return;
+    if (!paid_ || paid_->orderId) {
+        showNotice(this, paid_ ? u"Төлөгдсөн"_s : u"Захиалга олдсонгүй"_s, {.isError = true});
+        co_return;
+    }
     BorrowedOrder order(host_, std::move(visit));
     co_await payFlow_.payAfter(order.take());
 }

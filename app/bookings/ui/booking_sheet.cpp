@@ -92,7 +92,11 @@ class Sheet : public InspectorBody {
   private:
     void refresh() {
         const auto& found = *shown_;
-        if (!found) return;
+        if (!found) {
+            // Its hour was given away just now: the calendar tells what to do.
+            if (isVisible()) close_();
+            return;
+        }
         const Appointment& appointment = *found;
         retitleWindowOf(this, appointment.customerName);
         const bool isOver = appointment.state >= noShow;

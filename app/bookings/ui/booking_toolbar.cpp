@@ -69,13 +69,26 @@ Task<> BookingToolbar::pickDay() {
     if (day) actions_.choose(*day);
 }
 
-void BookingToolbar::showChoice(const BoardChoice& choice, const BoardFacts& facts) {
-    day_ = choice.day;
+// As wide as the longest text: the arrows beside it stay under the finger, whatever the day is called.
+void BookingToolbar::showDay(const BoardChoice& choice) {
     const std::vector<QDate> week = weekOf(choice.day);
     const QString form = u"MM/dd"_s;
-    date_->setLabel({choice.view == BookingView::week
-                         ? week.front().toString(form) + u" – "_s + week.back().toString(form)
-                         : weekdayMonthDay(choice.day)});
+    const QString ofWeek = week.front().toString(form) + u" – "_s + week.back().toString(form);
+    QStringList texts{ofWeek};
+    for (const QDate day : week)
+        texts << weekdayMonthDay(day);
+    int widest = 0;
+    for (const QString& text : texts) {
+        date_->setLabel({text});
+        widest = std::max(widest, date_->sizeHint().width());
+    }
+    date_->setMinimumWidth(widest);
+    date_->setLabel({choice.view == BookingView::week ? ofWeek : weekdayMonthDay(choice.day)});
+}
+
+void BookingToolbar::showChoice(const BoardChoice& choice, const BoardFacts& facts) {
+    day_ = choice.day;
+    showDay(choice);
     view_->setSelected(int(choice.view));
     resourceIds_ = fillFilter(resource_, u"Бүх ажилтан"_s, facts.resources, facts.resourceId);
     serviceIds_ = fillFilter(service_, u"Бүх үйлчилгээ"_s, facts.services, facts.serviceId);

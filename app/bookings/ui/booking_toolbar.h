@@ -28,6 +28,7 @@ class BookingToolbar : public QWidget {
 
   private:
     Task<> pickDay();
+    void showDay(const BoardChoice& choice);
 
     Actions actions_;
     QDate day_;

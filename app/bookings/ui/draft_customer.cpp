@@ -4,10 +4,9 @@
 
 #include "app/bookings/booking_texts.h"
 #include "app/core/literals.h"
-#include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/kit_text_field.h"
-#include "app/kit/marks/label.h"
+#include "app/kit/rows/row_tile.h"
 
 namespace zeq {
 
@@ -33,12 +32,10 @@ QString searchText(const PhoneSearchState& state) {
 
 DraftCustomer::DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* parent)
     : QWidget(parent), draft_(draft), search_(search), matchRows_(column()), matches_(matchRows_) {
-    phone_ =
-        new KitTextField(u"booking-new-phone"_s, {.label = u"Утасны дугаар"_s, .icon = KitIconName::phone});
+    phone_ = new KitTextField(u"booking-new-phone"_s, {});
     phone_->input()->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[0-9 +]*"_s), phone_));
     phone_->setAutofocus(true);
     connect(phone_, &KitTextField::textEdited, this, [this](const QString& text) { typePhone(text); });
-    found_ = noteText({}, u"booking-new-found"_s);
     newCustomer_ = new KitToggleChip(u"booking-new-new-customer"_s, u"Шинэ үйлчлүүлэгч"_s);
     newCustomer_->whenPressed([this] {
         draft_.change([](AppointmentDraft& draft) {
@@ -49,13 +46,7 @@ DraftCustomer::DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* pa
     name_ = new KitTextField(u"booking-new-name"_s, {.label = u"Нэр"_s, .icon = KitIconName::person});
     connect(name_, &KitTextField::textEdited, this,
             [this](const QString& text) { draft_.set(&AppointmentDraft::name, text); });
-    column(this)
-        ->gap(8)
-        .add(phone_)
-        .add(found_)
-        .add(matchRows_)
-        .add(newCustomer_, 0, Qt::AlignLeft)
-        .add(name_);
+    column(this)->gap(8).add(phone_).add(matchRows_).add(newCustomer_, 0, Qt::AlignLeft).add(name_);
 }
 
 // The next draft begins with the phone as well.
@@ -88,8 +79,9 @@ void DraftCustomer::show(const AppointmentDraft& draft, const DraftFacts& facts)
     const PhoneSearchState& search = *search_.state();
     phone_->setText(draft.phone);
     name_->setText(draft.name);
-    found_->setText(searchText(search));
-    setShown(found_, !found_->text().isEmpty());
+    // It stands in the field: a line of its own would push the services away from the hand that goes there.
+    phone_->setDecoration(
+        {.label = u"Утасны дугаар"_s, .suffix = searchText(search), .icon = KitIconName::phone});
     QStringList ids;
     for (const FoundMember& member : search.members)
         ids << member.id;

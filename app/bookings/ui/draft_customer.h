@@ -7,7 +7,6 @@ namespace zeq {
 
 class KitTextField;
 class KitToggleChip;
-class Label;
 class RowTile;
 
 /// Who comes: found by the phone number, or new.
@@ -29,7 +28,6 @@ class DraftCustomer : public QWidget {
     PhoneSearch& search_;
     Alarm searchPause_;
     KitTextField* phone_;
-    Label* found_;
     Box* matchRows_;
     KeyedRows<RowTile> matches_;
     KitToggleChip* newCustomer_;

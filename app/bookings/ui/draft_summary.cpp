@@ -28,6 +28,7 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     depositLabel_ = new Label({}, {.colour = &SurfaceTheme::inkMuted});
     depositLabel_->setObjectName(u"booking-sum-deposit-label"_s);
     deposit_ = new AmountField(u"booking-sum-deposit"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
+    deposit_->setErrorInside(true);
     deposit_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     connect(deposit_, &AmountField::amountEdited, this, [this](Tugriks amount) {
         draft_.set(&AppointmentDraft::deposit,
@@ -42,11 +43,13 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     });
     missing_ = noteText({}, u"booking-confirm-reason"_s, Qt::AlignHCenter);
     confirm_ = new KitButton(u"booking-confirm"_s, u"Захиалга батлах"_s);
-    auto* cancel = new KitButton(u"booking-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-    cancel->whenPressed([this] { draft_.close(); });
+    cancel_ = new KitButton(u"booking-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+    cancel_->whenPressed([this] { draft_.close(); });
     buttons_ = column();
-    buttons_->gap(8).add(confirm_, 1).add(cancel);
-    all_->add(divider()).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_);
+    buttons_->gap(8).add(confirm_, 1).add(cancel_);
+    payment_ =
+        holder(&column()->gap(8).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_));
+    all_->add(divider()).add(payment_);
     all_->stretch().add(missing_).add(buttons_);
 }
 
@@ -57,6 +60,11 @@ Label* DraftSummary::addFact(const QString& key, const QString& label) {
     all_->add(
         holder(&row()->gap(8).add(new Label(label, {.colour = &SurfaceTheme::inkMuted})).add(value, 1)));
     return value;
+}
+
+void DraftSummary::setWaiting(bool waits) {
+    payment_->setEnabled(!waits);
+    cancel_->setEnabled(!waits);
 }
 
 void DraftSummary::setBelow(bool below) {
@@ -100,6 +108,7 @@ void DraftSummary::showDeposit(const AppointmentDraft& draft, const DraftFacts& 
         deposit_->setAmount(*draft.deposit);
     else
         deposit_->setText({});
+    deposit_->setError(facts.depositProblem);
     std::vector<ChoiceTile> methods;
     for (const auto& method : namesOf<DepositMethod>()) {
         const bool hasPlace = hasDrawer || method.value != DepositMethod::cash;

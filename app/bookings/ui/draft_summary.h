@@ -18,6 +18,8 @@ class DraftSummary : public Surface {
 
     /// `hasDrawer`: cash has a place to go to.
     void show(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer);
+    /// The booking is on its way: nothing can be changed or given up.
+    void setWaiting(bool waits);
     /// Low, below the steps.
     void setBelow(bool below);
 
@@ -37,7 +39,9 @@ class DraftSummary : public Surface {
     Label* depositLabel_;
     AmountField* deposit_;
     ChoiceTiles* methods_;
+    QWidget* payment_;
     Label* missing_;
+    KitButton* cancel_;
     KitButton* confirm_;
     Box* buttons_;
 };

@@ -46,7 +46,10 @@ QWidget* HoursPage::makeDay(int weekday) {
     const auto field = [&](const QString& key, const QString& label) {
         auto* made = new KitTextField(key + number, {.label = label, .hint = u"09:00"_s});
         made->setMaxLength(5);
-        connect(made, &KitTextField::textEdited, this, [this, weekday] { edited(weekday); });
+        connect(made, &KitTextField::textEdited, this, [this, weekday, made] {
+            typed_.insert(made);
+            edited(weekday);
+        });
         return made;
     };
     day.opens = field(u"hours-opens-"_s, u"Нээх"_s);
@@ -69,11 +72,13 @@ void HoursPage::edited(int weekday) {
 
 void HoursPage::showStored() {
     for (size_t i = 0; i < days_.size(); ++i) {
-        if (edited_[i]) continue;
         const DayHours& stored = bookings_.hours()->days[i];
-        isOpen_[i] = stored.isOpen();
-        days_[i].opens->setText(formatClockMinutes(stored.isOpen() ? *stored.opens : usualOpening));
-        days_[i].closes->setText(formatClockMinutes(stored.isOpen() ? *stored.closes : usualClosing));
+        if (!edited_[i]) isOpen_[i] = stored.isOpen();
+        const auto show = [&](KitTextField* field, int minutes) {
+            if (!typed_.contains(field)) field->setText(formatClockMinutes(minutes));
+        };
+        show(days_[i].opens, stored.isOpen() ? *stored.opens : usualOpening);
+        show(days_[i].closes, stored.isOpen() ? *stored.closes : usualClosing);
     }
 }
 
@@ -119,6 +124,7 @@ void HoursPage::save() {
     if (const auto refusal = bookings_.saveHours(hours))
         return showNotice(this, refusal->text, {.isError = true, .key = u"hours-notice"_s});
     edited_.reset();
+    typed_.clear();
     refresh_.ask();
     showNotice(this, u"Хадгалагдлаа."_s, {.key = u"hours-saved"_s});
 }

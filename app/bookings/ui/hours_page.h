@@ -3,6 +3,7 @@
 #include <QWidget>
 #include <array>
 #include <bitset>
+#include <set>
 
 #include "app/bookings/bookings_module.h"
 
@@ -35,8 +36,9 @@ class HoursPage : public QWidget {
     BookingsModule& bookings_;
     const Host& host_;
     std::array<DayRow, 7> days_;
-    /// Days that somebody is changing; the others follow what is stored.
+    /// Days and times that somebody is changing; the others follow what is stored.
     std::bitset<7> edited_;
+    std::set<const KitTextField*> typed_;
     std::array<bool, 7> isOpen_{};
     Label* allClosed_;
     SettingsForm* form_;

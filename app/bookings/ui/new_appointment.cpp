@@ -1,6 +1,7 @@
 #include "app/bookings/ui/new_appointment.h"
 
 #include <algorithm>
+#include <exception>
 
 #include "app/bookings/booking_texts.h"
 #include "app/bookings/ui/choice_tiles.h"
@@ -52,11 +53,18 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidg
         .add(step(u"booking-new-step-services"_s, u"2 · Үйлчилгээ"_s, makeServices()))
         .add(step(u"booking-new-step-when"_s, u"3 · Хэн, хэзээ"_s, times_))
         .stretch();
-    auto* scroll = new ScrollBox(holder(steps));
+    steps_ = holder(steps);
+    auto* scroll = new ScrollBox(steps_);
     scroll->setObjectName(u"booking-new-steps"_s);
     scroll->takeRest();
     all_->gap(12).add(scroll, 1).add(summary_);
     refresh_.watch(bookings.panel());
+    refresh_.watch(bookings.book().onTheirWay());
+    // At once, and also when the page closes with the answer.
+    bookings.book().onTheirWay().watch(this, [this] {
+        steps_->setEnabled(!isWaiting());
+        summary_->setWaiting(isWaiting());
+    });
     refresh_.watch(bookings.resources());
     refresh_.watch(bookings.hours());
     refresh_.watch(appointments_);
@@ -72,25 +80,24 @@ QWidget* NewAppointment::makeServices() {
     return holder(&column()->gap(8).add(services_).add(servicesNote_));
 }
 
-DraftFacts NewAppointment::facts() const {
-    std::vector<Appointment> appointments = *appointments_;
-    // Its own draft doesn't lose the hour to it.
-    std::erase_if(appointments, [this](const Appointment& each) { return each.id == confirming_; });
-    return {*draft_,
+DraftFacts NewAppointment::factsOf(const AppointmentDraft& draft) const {
+    return {draft,
             {.resources = *bookings_.resources(),
              .hours = *bookings_.hours(),
              .products = *host_.answer(CatalogProductsQuery{}),
-             .appointments = appointments,
+             .appointments = *appointments_,
              .found = search_.state()->members,
              .now = now()}};
 }
 
 void NewAppointment::refresh() {
     if (!std::holds_alternative<AppointmentDraft>(*bookings_.panel())) return;
+    // It stands as it was asked for until the answer is there.
+    if (isWaiting()) return;
     const AppointmentDraft draft = *draft_;
     const QDate day = dayOf(draft, now());
     if (std::exchange(day_, day) != day) appointments_.invalidate();
-    const DraftFacts facts = this->facts();
+    const DraftFacts& facts = facts_.emplace(factsOf(draft));
     customer_->show(draft, facts);
     showServices(facts);
     times_->show(facts, *bookings_.resources());
@@ -132,21 +139,37 @@ void NewAppointment::toggleService(const QString& id) {
 }
 
 Task<> NewAppointment::confirm() {
-    const AppointmentDraft asked = *draft_;
-    BookingRequest request = facts().request(asked);
-    const bool takesCash = asked.replaces.isEmpty() && request.depositMethod == DepositMethod::cash;
-    confirming_ = request.id = newUuidV7();
+    if (!facts_ || !facts_->missing.isEmpty()) co_return;
+    BookingRequest request = facts_->request(*draft_);
+    const bool takesCash = request.replaces.isEmpty() && request.depositMethod == DepositMethod::cash;
+    // The till may be locked meanwhile. The booking stands then until the server says no.
+    struct Closing {
+        ShownDraft draft;
+        AppointmentDraft asked = *draft;
+        bool isBooked = true;
+        ~Closing() {
+            if (isBooked && std::uncaught_exceptions() == 0 && *draft == asked) draft.close();
+        }
+    } closing{draft_};
     const auto refusal = co_await bookings_.book().book(std::move(request));
-    confirming_.clear();
-    refresh_.ask();
     if (refusal) {
-        if (refusal->field == u"booking-time"_s) draft_.set(&AppointmentDraft::start, {});
+        closing.isBooked = false;
+        draft_.change([&](AppointmentDraft& draft) { takeRefusal(draft, *refusal); });
         showNotice(this, refusal->text, {.isError = true});
         co_return;
     }
-    // Somebody may have begun another one meanwhile.
-    if (*draft_ == asked) draft_.close();
     if (takesCash) openCashDrawer(host_);
+}
+
+void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const {
+    if (refusal.field == u"booking-time"_s) draft.start.reset();
+    const auto& refused = *bookings_.book().refused();
+    if (draft.replaces.isEmpty() ||
+        std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0)
+        return;
+    // Somebody has settled it meanwhile: nothing is paid ahead any more.
+    draft.replaces.clear();
+    draft.deposit.reset();
 }
 
 void NewAppointment::resizeEvent(QResizeEvent* event) {

@@ -24,11 +24,13 @@ class NewAppointment : public QWidget {
 
   private:
     QWidget* makeServices();
-    DraftFacts facts() const;
+    DraftFacts factsOf(const AppointmentDraft& draft) const;
+    bool isWaiting() const { return !bookings_.book().onTheirWay()->isEmpty(); }
     void refresh();
     void showServices(const DraftFacts& facts);
     void toggleService(const QString& id);
     Task<> confirm();
+    void takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const;
 
     BookingsModule& bookings_;
     const Host& host_;
@@ -37,8 +39,9 @@ class NewAppointment : public QWidget {
     Live<std::vector<Appointment>> appointments_;
     /// What they were read for.
     QDate day_ = today();
-    /// The appointment whose answer is awaited.
-    QString confirming_;
+    /// What shows, and is booked as it shows.
+    std::optional<DraftFacts> facts_;
+    QWidget* steps_;
     DraftCustomer* customer_;
     ChoiceTiles* services_;
     Label* servicesNote_;

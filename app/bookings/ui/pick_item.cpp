@@ -1,8 +1,6 @@
 #include "app/bookings/ui/pick_item.h"
 
-#include <algorithm>
-
-#include "app/core/search_text.h"
+#include "app/catalog/product_list.h"
 #include "app/core/text.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/input/scans.h"
@@ -10,18 +8,27 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/overlays/popup_list.h"
+#include "app/kit/pickers/item_index.h"
 
 namespace zeq {
 
 namespace {
 
-/// Who doesn't find it among these types on.
+/// Before anything is typed. Who doesn't find it among these types.
 constexpr size_t mostShown = 60;
+
+ItemIndex indexOf(const std::vector<Product>& products) {
+    std::vector<IndexedItem> items;
+    for (const Product& product : products)
+        items.push_back(
+            {.id = product.id, .name = product.name, .code = product.sku, .barcodes = product.barcodes});
+    return ItemIndex(std::move(items));
+}
 
 class ItemPicker : public QWidget {
   public:
-    ItemPicker(std::vector<Product> items, const Answer<Product>& answer)
-        : items_(std::move(items)), answer_(answer) {
+    ItemPicker(const std::vector<Product>& items, const Answer<Product>& answer)
+        : items_(items), index_(indexOf(items)), answer_(answer) {
         setObjectName(u"visit-picker"_s);
         search_ = new KitSearchField(u"visit-picker-search"_s, u"Хайх"_s);
         search_->setAutofocus(true);
@@ -39,34 +46,29 @@ class ItemPicker : public QWidget {
 
   private:
     void takeCode(const QString& code) {
-        for (const Product& item : items_) {
-            if (item.barcodes.contains(code) || item.sku == code) return answer_(item);
-        }
-        refuseCode(this, code);
+        const IndexedItem* found = index_.withCode(code);
+        found ? answer_(*items_.find(found->id)) : refuseCode(this, code);
     }
 
     void fill() {
-        const QString wanted = normalizedText(search_->text());
-        const auto matches = [&](const Product& item) {
-            return wanted.isEmpty() || normalizedText(item.name).contains(wanted) ||
-                   normalizedText(item.sku).contains(wanted) ||
-                   std::ranges::any_of(item.barcodes,
-                                       [&](const QString& code) { return code.contains(wanted); });
-        };
         shown_.clear();
-        std::vector<PopupRow> rows;
-        for (const Product& item : items_) {
-            if (shown_.size() == mostShown) break;
-            if (!matches(item)) continue;
-            shown_.push_back(&item);
-            rows.push_back(
-                {.key = u"visit-pick-"_s + item.id, .text = item.name, .note = formatMoney(item.price)});
+        if (search_->text().trimmed().isEmpty()) {
+            for (const Product& item : items_) {
+                if (shown_.size() < mostShown) shown_.push_back(&item);
+            }
         }
+        for (const IndexedItem* found : index_.search(search_->text()))
+            shown_.push_back(items_.find(found->id));
+        std::vector<PopupRow> rows;
+        for (const Product* item : shown_)
+            rows.push_back(
+                {.key = u"visit-pick-"_s + item->id, .text = item->name, .note = formatMoney(item->price)});
         if (rows.empty()) rows.push_back({.text = u"Олдсонгүй"_s, .enabled = false});
         list_->setRows(std::move(rows));
     }
 
-    std::vector<Product> items_;
+    ProductList items_;
+    ItemIndex index_;
     Answer<Product> answer_;
     std::vector<const Product*> shown_;
     KitSearchField* search_;
@@ -81,9 +83,7 @@ Task<std::optional<Product>> pickVisitItem(const QWidget* from, std::vector<Prod
                              .width = 480,
                              .bodyScrollsItself = true};
     const std::function<KitPanelWindow::Content(const Answer<Product>&)> build =
-        [&](const Answer<Product>& answer) {
-            return KitPanelWindow::Content{new ItemPicker(std::move(items), answer)};
-        };
+        [&](const Answer<Product>& answer) { return KitPanelWindow::Content{new ItemPicker(items, answer)}; };
     co_return co_await showPanelWindow<Product>(from, window, build);
 }
 

@@ -1,12 +1,19 @@
 #include "app/bookings/ui/refused_bookings.h"
 
+#include <algorithm>
+
 #include "app/bookings/booking_texts.h"
+#include "app/bookings/ui/booking_board.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 
 namespace zeq {
+
+static const QString noticeKey = u"booking-refused-"_s;
 
 RefusedBookingNotices::RefusedBookingNotices(BookingsModule& bookings, QWidget* screen)
     : QObject(screen), bookings_(bookings), screen_(screen), refresh_(nullptr, [this] { tell(); }) {
@@ -15,17 +22,32 @@ RefusedBookingNotices::RefusedBookingNotices(BookingsModule& bookings, QWidget* 
 }
 
 void RefusedBookingNotices::tell() {
-    for (const RefusedBooking& booking : *bookings_.book().refused()) {
+    const auto& refused = *bookings_.book().refused();
+    keepRefusedNotices(screen_, refused);
+    const auto* board = screen_->findChild<BookingBoard*>();
+    for (const RefusedBooking& booking : refused) {
         if (told_.contains(booking.operationId)) continue;
         told_ << booking.operationId;
+        if (board && board->isVisible()) continue;
         showNotice(screen_, refusedBookingText(booking),
-                   {.isError = true, .persistent = true, .key = u"booking-refused-"_s + booking.operationId});
+                   {.isError = true, .persistent = true, .key = noticeKey + booking.operationId});
+    }
+}
+
+void keepRefusedNotices(const QWidget* from, const std::vector<RefusedBooking>& kept) {
+    const Stage* stage = Stage::windowOf(from);
+    if (!stage) return;
+    NoticeQueue& notices = layerOf(from).notices();
+    for (const Notice& notice : std::vector(*notices)) {
+        const bool isKept =
+            std::ranges::count(kept, notice.key.mid(noticeKey.size()), &RefusedBooking::operationId) > 0;
+        if (notice.key.startsWith(noticeKey) && !isKept) notices.dismiss(notice.id);
     }
 }
 
 QString refusedBookingText(const RefusedBooking& booking) {
     const Instant start = booking.appointment.startsAt;
-    return withDots({booking.appointment.customerName,
+    return withDots({booking.appointment.customerName, booking.appointment.customerPhone,
                      businessDay(start).toString(u"MM/dd "_s) + clockText(start)}) +
            u": "_s + booking.reason;
 }

@@ -41,6 +41,7 @@ ResourceChoices::ResourceChoices(const QString& prefix, const Host& host, QWidge
     auto* colours = new Wrap(10);
     for (const QString& colour : resourceColors()) {
         auto* dot = new ColorDot(QColor(colour), prefix + u"-color-"_s + colour.mid(1));
+        dot->setAccessibleName(u"Өнгө %1"_s.arg(dots_.size() + 1));
         dot->whenPressed([this, colour] { colourChosen_(colour); });
         dots_.push_back(dot);
         colours->add(dot);

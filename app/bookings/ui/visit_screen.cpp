@@ -192,15 +192,13 @@ void VisitScreen::refresh() {
     showHead(appointment);
 
     QStringList services, goods;
-    for (size_t i = 0; i < items.size(); ++i) {
-        const bool isService = items[i].product.kind == ItemKind::service;
-        (isService ? services : goods) << QString::number(i);
-    }
+    for (const VisitItem& item : items)
+        (item.product.kind == ItemKind::service ? services : goods) << QString::number(item.place);
     const auto make = [this](const QString& key) { return makeRow(key); };
     services_.set(services, make);
     goods_.set(goods, make);
     for (size_t i = 0; i < items.size(); ++i)
-        showRow(int(i), items[i], totals.lines[i].payable, mayChange);
+        showRow(items[i], totals.lines[i].payable, mayChange);
     showSums(appointment, order, totals);
     if (std::exchange(historyOf_, id_) != id_) history_->setAppointment(appointment);
     const Work free = *paying_ ? Work() : Work([this] { bookings_.panel().set({}); });
@@ -232,18 +230,16 @@ RowTile* VisitScreen::makeRow(const QString& key) {
         who,
         [this, key] {
             std::vector<PopupRow> rows;
+            offered_.clear();
             for (const BookingResource& resource : *bookings_.resources()) {
-                if (resource.active)
-                    rows.push_back(
-                        {.key = u"visit-who-%1-%2"_s.arg(key, resource.id), .text = resource.name});
+                if (!resource.active) continue;
+                rows.push_back({.key = u"visit-who-%1-%2"_s.arg(key, resource.id), .text = resource.name});
+                offered_ << resource.id;
             }
             return rows;
         },
         [this, place](int chosen) {
-            std::vector<BookingResource> active;
-            std::ranges::copy_if(*bookings_.resources(), std::back_inserter(active),
-                                 &BookingResource::active);
-            change([&](VisitLines& lines) { lines[size_t(place)].resourceId = active[size_t(chosen)].id; });
+            change([&](VisitLines& lines) { lines[size_t(place)].resourceId = offered_[chosen]; });
         });
     auto* remove = iconOnlyButton(u"visit-line-remove-"_s + key, KitIconName::close, u"Хасах"_s);
     remove->whenPressed(
@@ -254,8 +250,8 @@ RowTile* VisitScreen::makeRow(const QString& key) {
     return tile;
 }
 
-void VisitScreen::showRow(int place, const VisitItem& item, Tugriks amount, bool mayChange) {
-    const auto& [tile, who, remove] = rows_.at(QString::number(place));
+void VisitScreen::showRow(const VisitItem& item, Tugriks amount, bool mayChange) {
+    const auto& [tile, who, remove] = rows_.at(QString::number(item.place));
     const bool isService = item.product.kind == ItemKind::service;
     QString note = item.product.trackStock ? u"Нөөцөөс хасна"_s : QString();
     if (isService)

@@ -38,7 +38,7 @@ class VisitScreen : public QWidget {
     RowTile* makeRow(const QString& key);
     void refresh();
     void showHead(const Appointment& appointment);
-    void showRow(int place, const VisitItem& item, Tugriks amount, bool mayChange);
+    void showRow(const VisitItem& item, Tugriks amount, bool mayChange);
     void showSums(const Appointment& appointment, const SaleOrder& order, const SaleTotals& totals);
     void change(const std::function<void(VisitLines&)>& edit);
     Task<> add(ItemKind kind);
@@ -62,6 +62,8 @@ class VisitScreen : public QWidget {
     Box* goodsRows_;
     KeyedRows<RowTile> goods_;
     std::map<QString, Row> rows_;
+    /// In the open menu of who does a service.
+    QStringList offered_;
     KitButton* addService_;
     KitButton* addGoods_;
     VisitHistory* history_;

@@ -35,9 +35,13 @@ Task<> saveCode(const Host& host, ClassificationRow row, QString code) {
     background(u"fetch what a classification changed"_s, pullOnce(host));
 }
 
+using TakeCode = std::function<void(const QString& code)>;
+
 class ClassificationEditor : public RecordForm {
   public:
-    ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row, std::function<void()> close);
+    /// `take`: gets the code instead of the store.
+    ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row, TakeCode take,
+                         std::function<void()> close);
 
   private:
     void makeProductPart(Box* all);
@@ -54,6 +58,7 @@ class ClassificationEditor : public RecordForm {
 
     const CatalogDesk desk_;
     const ClassificationRow row_;
+    const TakeCode take_;
     const QString refusal_;
     KitSearchField* search_;
     Label* message_;
@@ -74,10 +79,11 @@ class ClassificationEditor : public RecordForm {
 };
 
 ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row,
-                                           std::function<void()> close)
-    : RecordForm({.saveLabel = u"Хадгалах"_s}, std::move(close)),
+                                           TakeCode take, std::function<void()> close)
+    : RecordForm({.saveLabel = take ? u"Сонгох"_s : u"Хадгалах"_s}, std::move(close)),
       desk_(desk),
       row_(row),
+      take_(std::move(take)),
       refusal_(desk.refusal()),
       search_(new KitSearchField(u"buna-code-search"_s, u"Нэр эсвэл кодоор хайх"_s)),
       message_(noteText({})),
@@ -88,15 +94,18 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
     if (!refusal_.isEmpty()) all->add(noteText(refusal_, u"buna-blocked"_s));
     rows_->gap(2);
     all->add(search_).add(message_).add(rows_).add(cleared_);
-    if (row.kind == ClassificationRowKind::item) makeProductPart(all);
+    if (row.kind == ClassificationRowKind::item && !take_) makeProductPart(all);
     QObject::connect(search_->input(), &QLineEdit::textChanged, this, [this] { follow(); });
     QObject::connect(search_, &KitTextField::submitted, this, [this] {
-        if (!found_.empty() && refusal_.isEmpty()) pick(found_.front().code);
+        if (found_.empty() || !refusal_.isEmpty()) return;
+        // The first Enter takes the code, the next one saves it.
+        picked_ == found_.front().code ? footer()->pressSave() : pick(found_.front().code);
     });
     body().add(holder(all));
     search_->setText(row.name.toLower());
     search_->setAutofocus(true);
-    setSave([this] { return save(); }, u"Хадгалагдлаа."_s);
+    search_->input()->selectAll();
+    setSave([this] { return save(); }, take_ ? QString() : u"Хадгалагдлаа."_s);
 }
 
 void ClassificationEditor::makeProductPart(Box* all) {
@@ -191,6 +200,10 @@ QString ClassificationEditor::problem() const {
 }
 
 Task<std::optional<Refusal>> ClassificationEditor::save() {
+    if (take_) {
+        take_(*picked_);
+        co_return std::nullopt;
+    }
     if (picked_) co_await saveCode(desk_.host, row_, *picked_);
     if (isProductChanged()) {
         const SetProductClassificationCommand set{{}, row_.id, {}, taxCode_->text().trimmed(), hasStamp_};
@@ -244,7 +257,7 @@ Task<> ClassificationOffer::take() {
     if (shown) showNotice(this, u"Хадгалагдлаа."_s);
 }
 
-Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row) {
+static Task<> openEditor(const QWidget* from, CatalogDesk desk, ClassificationRow row, TakeCode take) {
     const QString kind = row.kind == ClassificationRowKind::item ? u"бараа"_s : u"ангилал"_s;
     Inspector inspector{.key = u"buna-inspector"_s,
                         .title = u"БҮНА код"_s,
@@ -252,8 +265,17 @@ Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationR
                         .icon = KitIconName::fiscal,
                         .width = 720};
     co_await showRecordForm(from, std::move(inspector), [&](std::function<void()> close) {
-        return new ClassificationEditor(desk, row, std::move(close));
+        return new ClassificationEditor(desk, row, take, std::move(close));
     });
+}
+
+Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row) {
+    return openEditor(from, desk, std::move(row), {});
+}
+
+Task<> pickClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row,
+                          std::function<void(const QString& code)> take) {
+    return openEditor(from, desk, std::move(row), std::move(take));
 }
 
 }  // namespace zeq

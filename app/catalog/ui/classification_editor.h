@@ -9,6 +9,9 @@ namespace zeq {
 
 /// Opens the window in which the codes of a category or product are chosen.
 Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row);
+/// The same for a product that isn't stored yet: `take` gets the code, and nothing is saved.
+Task<> pickClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row,
+                          std::function<void(const QString& code)> take);
 
 /// What the server suggests for a category by the barcodes of its products. It takes no room without a
 /// suggestion.

@@ -5,6 +5,7 @@
 #include "app/catalog/ui/category_editor.h"
 #include "app/catalog/ui/category_options.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/choices/chip_list.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
@@ -35,7 +36,7 @@ std::optional<qint64> readValue(const QString& text, DiscountKind kind) {
 }
 
 const Refusal unreadableValue{u"Хувь 0-ээс их, 100-аас бага; дүн 0-ээс их байна."_s, u"rule-value"_s};
-const Refusal unreadableOrder{u"Дүнг бүхэл тоогоор оруулна уу."_s, u"rule-precedence"_s};
+const Refusal unreadableOrder{wholeAmountText, u"rule-precedence"_s};
 const QString targetsField = u"rule-targets-required"_s;
 
 class DiscountEditor : public FormOf<DiscountRule> {

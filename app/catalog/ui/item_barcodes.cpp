@@ -76,12 +76,11 @@ void ItemBarcodes::add(const QString& code) {
 }
 
 void ItemBarcodes::take(const QString& code) {
-    const QStringList& codes = item_.draft().barcodes;
-    if (const qsizetype known = codes.indexOf(code); known >= 0) return focusRow(int(known));
-    const int free = item_.form().freeBarcodeRow(-1);
-    if (free < 0) return add(code);
-    item_.change([&](ItemForm& form) { form.draft.barcodes[free] = code; });
-    focusRow(free);
+    if (item_.draft().barcodes.contains(code)) return;
+    item_.change([&](ItemForm& form) {
+        const int free = form.freeBarcodeRow(-1);
+        free < 0 ? form.draft.barcodes.push_back(code) : form.draft.barcodes.replace(free, code);
+    });
 }
 
 void ItemBarcodes::remove(int row) {

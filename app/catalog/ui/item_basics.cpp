@@ -143,7 +143,7 @@ OptionField* ItemBasics::optionField(const QString& key, const QString& label,
 QWidget* ItemBasics::openingStock() {
     storage_ = new KitDropdownField(u"item-opening-storage"_s, {.label = u"Агуулах"_s});
     storage_->whenChosen([this](int place) {
-        const QString id = (*item_.desk().storages())[size_t(place)].id;
+        const QString id = storagesInUse(*item_.desk().storages())[size_t(place)].id;
         item_.change([&id](ItemForm& form) { form.storageId = id; });
     });
     opening_ =
@@ -213,9 +213,9 @@ void ItemBasics::refreshOpeningStock() {
     const Storage* chosen = item_.openingStorage();
     std::vector<PopupRow> rows;
     int selected = -1;
-    for (const Storage& storage : *item_.desk().storages()) {
-        if (&storage == chosen) selected = int(rows.size());
-        rows.push_back({.key = u"item-opening-storage-"_s + storage.id, .text = storage.name});
+    for (const Storage& storage : storagesInUse(*item_.desk().storages())) {
+        if (chosen && storage.id == chosen->id) selected = int(rows.size());
+        rows.push_back({.key = u"item-opening-storage-"_s + storage.id, .text = storage.label});
     }
     storage_->setOptions(std::move(rows));
     storage_->setSelected(selected);

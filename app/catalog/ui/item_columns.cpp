@@ -88,51 +88,59 @@ std::vector<PickerOption> stateOptions() {
 }
 
 std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
-    return {{.key = u"name"_s,
-             .label = u"Нэр"_s,
-             .cell = [](const ItemRow& row) { return TextCell{row.product->name}; }},
-            {.key = u"price"_s,
-             .label = u"Кассын үнэ"_s,
-             .cell = [](const ItemRow& row) { return TextCell{formatMoney(row.price)}; },
-             .number = [](const ItemRow& row) { return asNumber(row.price); },
-             .totalText = moneyTotal,
-             .endsNarrowRows = true},
-            {.key = u"sku"_s,
-             .label = u"Код"_s,
-             .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, TextTone::quiet); },
-             .giveWay = 2},
-            categoryColumn(desk),
-            {.key = u"kind"_s,
-             .label = u"Төрөл"_s,
-             .cell = [](const ItemRow& row) { return TextCell{labelOf(row.product->kind)}; },
-             .filter = FilterKind::list,
-             .giveWay = 4},
-            supplierColumn(desk),
-            tagColumn(desk),
-            {.key = u"cost"_s,
-             .label = u"Өртөг"_s,
-             .cell =
-                 [](const ItemRow& row) {
-                     return toneTextCell(row.cost ? std::optional(formatMoney(*row.cost)) : std::nullopt);
-                 },
-             .number = [](const ItemRow& row) { return asNumber(row.cost); },
-             .totalText = moneyTotal},
-            {.key = u"margin"_s,
-             .label = u"Ашиг"_s,
-             .cell = markupCell,
-             .number =
-                 [](const ItemRow& row) {
-                     return row.markup ? std::optional(double(row.markup->value) / 100) : std::nullopt;
-                 },
-             .totalText =
-                 [](double percent) { return formatPercent(BasisPoints(qRound64(percent * 100))) + u" %"_s; },
-             .aggregate = ColumnAggregate::average},
-            {.key = u"state"_s,
-             .label = u"Төлөв"_s,
-             .cell = [](const ItemRow& row) { return stateCell(row.product->active); },
-             .filter = FilterKind::list,
-             .options = stateOptions(),
-             .giveWay = 3}};
+    std::vector<ListColumn> columns{
+        {.key = u"name"_s,
+         .label = u"Нэр"_s,
+         .cell = [](const ItemRow& row) { return TextCell{row.product->name}; }},
+        {.key = u"price"_s,
+         .label = u"Кассын үнэ"_s,
+         .cell = [](const ItemRow& row) { return TextCell{formatMoney(row.price)}; },
+         .number = [](const ItemRow& row) { return asNumber(row.price); },
+         .totalText = moneyTotal,
+         .endsNarrowRows = true},
+        {.key = u"sku"_s,
+         .label = u"Код"_s,
+         .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, TextTone::quiet); },
+         .giveWay = 2},
+        categoryColumn(desk),
+        {.key = u"kind"_s,
+         .label = u"Төрөл"_s,
+         .cell = [](const ItemRow& row) { return TextCell{labelOf(row.product->kind)}; },
+         .filter = FilterKind::list,
+         .giveWay = 4},
+        supplierColumn(desk),
+        tagColumn(desk),
+        {.key = u"cost"_s,
+         .label = u"Өртөг"_s,
+         .cell =
+             [](const ItemRow& row) {
+                 return toneTextCell(row.cost ? std::optional(formatMoney(*row.cost)) : std::nullopt);
+             },
+         .number = [](const ItemRow& row) { return asNumber(row.cost); },
+         .totalText = moneyTotal},
+        {.key = u"margin"_s,
+         .label = u"Ашиг"_s,
+         .cell = markupCell,
+         .number =
+             [](const ItemRow& row) {
+                 return row.markup ? std::optional(double(row.markup->value) / 100) : std::nullopt;
+             },
+         .totalText =
+             [](double percent) { return formatPercent(BasisPoints(qRound64(percent * 100))) + u" %"_s; },
+         .aggregate = ColumnAggregate::average},
+        {.key = u"state"_s,
+         .label = u"Төлөв"_s,
+         .cell = [](const ItemRow& row) { return stateCell(row.product->active); },
+         .filter = FilterKind::list,
+         .options = stateOptions(),
+         .giveWay = 3}};
+    // Who may not see costs sees no columns of dashes.
+    if (!desk.refusal().isEmpty()) {
+        std::erase_if(columns, [](const ListColumn& column) {
+            return column.key == u"cost" || column.key == u"margin";
+        });
+    }
+    return columns;
 }
 
 }  // namespace zeq

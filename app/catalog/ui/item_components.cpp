@@ -28,12 +28,19 @@ ItemComponents::ItemComponents(ItemEdit& item)
     column(this)->gap(12).add(settingsCaption(u"Бүрэлдэхүүн"_s)).add(search_).add(empty_).add(lines_);
 }
 
-// What is there already isn't added again.
 void ItemComponents::add(const QString& productId) {
     search_->clear();
-    const Components& present = item_.draft().components;
-    if (std::ranges::find(present, productId, &ItemDraft::Component::productId) != present.end()) return;
-    item_.changeComponents([&](Components& components) { components.push_back({productId, u"1"_s}); });
+    const Product* product = item_.desk().states().products->find(productId);
+    const ItemUnit unit = product ? product->unit : ItemUnit::piece;
+    const bool isWeighed = unit != ItemUnit::piece;
+    item_.changeComponents([&](Components& components) {
+        const auto present = std::ranges::find(components, productId, &ItemDraft::Component::productId);
+        // A forgotten weight mustn't become a kilogram.
+        if (present == components.end())
+            return components.push_back({productId, isWeighed ? QString() : u"1"_s});
+        const auto quantity = parseQuantityThousandths(present->quantity, unit);
+        if (!isWeighed && quantity) present->quantity = formatThousandths(*quantity + Thousandths(1000));
+    });
 }
 
 void ItemComponents::refresh() {

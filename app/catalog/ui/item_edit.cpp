@@ -1,6 +1,7 @@
 #include "app/catalog/ui/item_edit.h"
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/goods_receipt.h"
 #include "app/inventory/stock.h"
 #include "app/kit/input/action.h"
@@ -19,14 +20,14 @@ QString itemErrorText(ItemValidationError error) {
     using enum ItemValidationError;
     switch (error) {
         case requiredName:
-            return u"Энэ талбарыг бөглөнө үү."_s;
+            return fillInText;
         case invalidDuration:
             return u"5–1440 минут"_s;
         case requiredTax:
             return u"Татвар заавал"_s;
         case invalidPrice:
         case invalidCost:
-            return u"Дүнг бүхэл тоогоор оруулна уу."_s;
+            return wholeAmountText;
         case duplicateBarcode:
             return u"Энэ баркод өөр бүтээгдэхүүнд бүртгэлтэй байна."_s;
         case requiredComponent:
@@ -74,7 +75,8 @@ const Storage* ItemEdit::openingStorage() const {
     for (const Storage& storage : storages) {
         if (storage.id == form_.storageId) return &storage;
     }
-    return storages.empty() ? nullptr : &storages.front();
+    const auto open = std::ranges::find_if(storages, &Storage::isInOpenBranch);
+    return open == storages.end() ? nullptr : &*open;
 }
 
 void ItemEdit::change(const std::function<void(ItemForm&)>& change) {
@@ -99,7 +101,7 @@ void ItemEdit::changeComponents(const std::function<void(std::vector<ItemDraft::
     change(form_.draft.components);
     this->change([this](ItemForm& form) {
         form.takeComponentCost(*desk_.states().products);
-        form.updateMargin(taxes());
+        form.setCost(form.draft.cost, taxes());
     });
 }
 

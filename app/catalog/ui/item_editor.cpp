@@ -46,13 +46,14 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
     // With a scanner: code, price, Enter, next.
     takeCodes(this, [this](const QString& code) { takeCode(code); });
     connect(&prices_->price(), &KitTextField::submitted, this, [this] { footer_->pressSave(); });
-    parts_->add(basics_, 1).add(prices_, 1);
+    // What a bundle is made of is the reason for it: it stands where its kind was chosen.
+    QWidget* beside = holder(&column()->gap(16).add(components_).add(prices_).stretch());
+    parts_->add(basics_, 1).add(beside, 1);
     column(this)
         ->insets(0, 0, 0, 10)
         .gap(16)
         .add(blocked_)
         .add(parts_)
-        .add(components_)
         .add(labelsTitle_)
         .add(labels_)
         .add(noLabels_);
@@ -62,6 +63,13 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
              &states.taxPriceMode, &desk.suppliers(), &desk.storages(), &desk.whoIsSignedIn(),
              &desk.host.answer(LabelPrinterQuery{})})
         refresh_.watch(*state);
+    // As if it had been scanned here.
+    if (!product && !start.code.isEmpty()) {
+        if (const auto known = desk.catalog.library().lookup(start.code)) {
+            fillFrom(*known);
+            focus_ = ItemEditorFocus::price;
+        }
+    }
     refresh();
 }
 
@@ -99,7 +107,10 @@ void ItemEditor::fillFrom(const LibraryProduct& product) {
 void ItemEditor::takeCode(const QString& code) {
     const bool isBlank = !item_.form().saved && item_.draft().name.trimmed().isEmpty();
     const auto known = isBlank ? item_.desk().catalog.library().lookup(code) : std::nullopt;
-    known ? fillFrom(*known) : basics_->barcodes().take(code);
+    if (known) return fillFrom(*known);
+    // The cursor stays where the person works.
+    basics_->barcodes().take(code);
+    if (isBlank) basics_->name().setFocus(Qt::OtherFocusReason);
 }
 
 Task<> ItemEditor::leave() {

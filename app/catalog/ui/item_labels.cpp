@@ -4,6 +4,7 @@
 #include "app/catalog/ui/label_printing.h"
 #include "app/codes/codes.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/fields/select_field.h"
@@ -107,7 +108,7 @@ Task<> ItemLabels::print() {
     if (item_.isChanged()) {
         const ItemEdit::Outcome saved = co_await item_.save();
         if (!saved.isSaved)
-            failure = saved.text.isEmpty() ? u"Хадгалж чадсангүй. Дахин оролдоно уу."_s : saved.text;
+            failure = saved.text.isEmpty() ? notSavedText : saved.text;
         else if (!saved.isComplete)
             missing = saved.text + u' ';
     }

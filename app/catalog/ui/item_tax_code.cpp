@@ -6,7 +6,6 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
-#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 
@@ -22,7 +21,10 @@ ClassificationRow codeOf(const ItemEdit& item) {
                                                         category == shelfCategory ? std::nullopt : category,
                                                         form.codes()});
     // A new product brings the library's own code with it.
-    if (row.source != ClassificationSource::own && !form.saved) {
+    if (!form.saved && !form.draft.classificationCode.isEmpty()) {
+        row.code = form.draft.classificationCode;
+        row.source = ClassificationSource::own;
+    } else if (row.source != ClassificationSource::own && !form.saved) {
         for (const QString& barcode : form.codes()) {
             const auto known = item.desk().catalog.library().lookup(barcode);
             if (!known || known->code.isEmpty()) continue;
@@ -67,15 +69,17 @@ void ItemTaxCode::refresh() {
 }
 
 Task<> ItemTaxCode::choose() {
-    // Only what is stored can have a code of its own.
-    if (!item_.form().saved) {
-        const ItemEdit::Outcome outcome = co_await item_.save();
-        if (!outcome.text.isEmpty()) showNotice(this, outcome.text, {.isError = !outcome.isComplete});
-        if (!outcome.isSaved) co_return;
-    }
     ClassificationRow row = codeOf(item_);
-    row.name = item_.form().saved->name;
-    co_await editClassification(this, item_.desk(), std::move(row));
+    row.name = item_.draft().name;
+    if (item_.form().saved) {
+        co_await editClassification(this, item_.desk(), std::move(row));
+    } else {
+        // It is stored with the rest.
+        const auto take = [this](const QString& code) {
+            item_.change([&code](ItemForm& form) { form.draft.classificationCode = code; });
+        };
+        co_await pickClassification(this, item_.desk(), std::move(row), take);
+    }
     refresh();
 }
 

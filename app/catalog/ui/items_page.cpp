@@ -120,7 +120,10 @@ void ItemsPage::refreshSelection() {
 Task<> ItemsPage::open(const ItemRow* row) {
     // Beside the list everything shows already.
     if (row && !mayWrite_ && screenLayoutOf(this) != ScreenLayout::tall) co_return;
-    const ItemEditorStart start{.code = std::exchange(newCode_, {})};
+    ItemEditorStart start{.code = std::exchange(newCode_, {})};
+    // What was looked for in vain is what is new.
+    if (!row && start.code.isEmpty() && list_->table()->shownRows().isEmpty())
+        start.code = list_->searchText();
     co_await editItem(this, desk_, row ? row->product : nullptr, start);
 }
 

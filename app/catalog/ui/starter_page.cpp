@@ -177,9 +177,14 @@ void StarterPage::apply() {
     const StarterSet* set = chosen();
     const size_t added = missingCategories(*set, *desk_.states().categories).size();
     const size_t skipped = set->categories.size() - added;
-    desk_.catalog.addStarterSet(set->code);
-    QString text = u"%1 ангилал нэмэхээр илгээлээ. Сервертэй холбогдоход гарч ирнэ."_s.arg(qulonglong(added));
-    if (skipped > 0) text += u" %1 нь аль хэдийн байсан тул хөндөхгүй."_s.arg(qulonglong(skipped));
+    const bool isThere = desk_.catalog.addStarterSet(*set);
+    QString text =
+        isThere ? u"%1 ангилал нэмэгдлээ."_s.arg(qulonglong(added))
+                : u"%1 ангилал нэмэхээр илгээлээ. Сервертэй холбогдоход гарч ирнэ."_s.arg(qulonglong(added));
+    if (skipped > 0)
+        text += (isThere ? u" %1 нь аль хэдийн байсан тул хөндсөнгүй."_s
+                         : u" %1 нь аль хэдийн байсан тул хөндөхгүй."_s)
+                    .arg(qulonglong(skipped));
     showNotice(this, text, {.key = u"starter-applied"_s});
     background(u"fetch the starter categories"_s, pullOnce(desk_.host));
 }

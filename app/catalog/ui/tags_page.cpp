@@ -3,6 +3,7 @@
 #include "app/catalog/ui/product_side_list.h"
 #include "app/catalog/ui/tag_editor.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/fields/search_field.h"
@@ -102,7 +103,7 @@ void TagsPage::refresh() {
         shown_[i]->setSelected(chosen && chosen->id == tag.id);
     }
     const bool hasTags = !desk_.states().tags->empty();
-    empty_->setText({.title = hasTags ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s
+    empty_->setText({.title = hasTags ? nothingFoundText
                                       : u"Шошго алга. Эхний шошгоо нэмээд бүтээгдэхүүндээ онооно уу."_s,
                      .icon = KitIconName::tag});
     setShown(grid_, !shown.empty());

@@ -23,6 +23,8 @@ BuyerCard::BuyerCard(PaymentDesk& desk, QWidget* parent)
       tabs_(new KitSegmentedChoice(u"payment-buyer-tabs"_s)),
       pick_(new KitButton(u"payment-buyer-pick"_s, {}, KitButtonTone::tonal)),
       nobody_(new PartyPick(KitIconName::receipt, {}, pick_)),
+      company_(cardTitle(u"Байгууллага"_s, KitIconName::building)),
+      person_(cardTitle(u"Иргэн"_s, KitIconName::person)),
       party_(new ChosenParty({u"payment-buyer"_s, {}, u"payment-buyer-clear"_s}, u"Байгууллагыг хасах"_s,
                              [this] { desk_.clearBuyer(); })),
       noLottery_(kitBadge(u"Сугалаа гарахгүй"_s)),
@@ -36,7 +38,7 @@ BuyerCard::BuyerCard(PaymentDesk& desk, QWidget* parent)
     pick_->whenPressed([this] { return desk_.pickBuyer(this); });
     if (!desk.filesReceipts) pick_->setBlocked(filesNothing);
     auto* known = column();
-    known->gap(10).add(party_).add(noLottery_, 0, Qt::AlignLeft).stretch();
+    known->gap(10).add(company_).add(person_).add(party_).add(noLottery_, 0, Qt::AlignLeft).stretch();
     chosen_ = holder(known);
     auto* all = column(this);
     all->insets(14).gap(10).add(tabs_).add(nobody_, 1).add(chosen_, 1);
@@ -57,6 +59,8 @@ void BuyerCard::refresh() {
     if (!buyer) return;
     const bool isPerson = isCitizen(*buyer);
     setShown(noLottery_, !isPerson);
+    setShown(company_, !isPerson);
+    setShown(person_, isPerson);
     party_->set({.icon = isPerson ? KitIconName::person : KitIconName::building, .colourKey = ColourKey(1)},
                 isPerson ? u"И-баримт "_s + buyer->consumerNumber : buyer->name,
                 isPerson ? QString() : taxpayerText(*buyer));
@@ -106,7 +110,7 @@ void MemberCard::refresh() {
 // Why no points can be spent; empty: they can. No e-receipt can say that they paid for something.
 QString MemberCard::pointsRefusal(const MemberProfile& member) const {
     const LoyaltyProgram& program = *desk_.model.terms().program;
-    if (desk_.filesReceipts) return u"Оноо серверт илгээгддэггүй тул кассанд хэрэглэхгүй."_s;
+    if (desk_.filesReceipts) return u"И-баримттай үед болохгүй."_s;
     if (desk_.model.usablePoints() > 0) return {};
     if (!member.pointsEnabled) return u"Энэ түвшинд оноо идэвхгүй."_s;
     if (program.pointValue < Tugriks(1)) return u"Нэг онооны үнэ 0 ₮ тул оноо ашиглахгүй."_s;

@@ -21,6 +21,8 @@ class BuyerCard : public KitCard {
     KitButton* pick_;
     PartyPick* nobody_;
     QWidget* chosen_;
+    /// Whose receipt it will be.
+    QWidget *company_, *person_;
     ChosenParty* party_;
     Pill* noLottery_;
     Refresh refresh_;

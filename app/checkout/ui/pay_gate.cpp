@@ -54,8 +54,7 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
         for (const SaleLineTotals& line : linesWithTaxCategories(totals))
             taxed.push_back(line.line);
         if (!co_await isPlaceConfirmed()) {
-            co_return refuse(
-                notSoldText(u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу."_s));
+            co_return refuse(notSoldText(wrongBranchText()));
         }
         const int unanswered = steps_.time(u"unanswered"_s, [this] { return unansweredFilingsCount(host_); });
         if (unanswered > 0) {

@@ -6,6 +6,7 @@
 #include "app/checkout/ui/payment_window.h"
 #include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/sooner.h"
 #include "app/kit/input/idle_lock.h"
@@ -210,9 +211,12 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     host_.answer(LastSaleState{}).set({.stage = LastSaleStatus::posting, .due = rest});
     std::optional<CheckoutPayment> payment = CheckoutPayment{};
     if (!deposit || !rest.isZero()) {
-        auto desk = deskFor(std::move(totals), rest);
+        const PaySteps steps(host_.answer(DeviceSettingsQuery{}).folder());
+        // Members, their points and debts are read here.
+        auto desk = steps.time(u"paymentDesk"_s, [&] { return deskFor(std::move(totals), rest); });
         payment = co_await takePayment(screen_, desk);
-        if (payment) rememberDesk(std::move(desk));
+        // Money that went back to the buyer meanwhile was taken out here, whether he pays now or not.
+        if (payment || paid_) rememberDesk(std::move(desk));
     }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;
     for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {

@@ -25,7 +25,7 @@ QString countPlaceAndDay(const StockCount& count) {
 CountProgressCard::CountProgressCard(QWidget* parent)
     : KitCard(KitCardSize::small, u"count-head"_s, parent),
       mark_(iconTile(KitIconName::storage, 40)),
-      title_(new Label({}, {.size = 16, .weight = TextWeight::heavy}, {.lines = 2})),
+      title_(new Label({}, {.size = 16, .weight = TextWeight::heavy}, {.lines = 0})),
       period_(new Label({}, quiet, {.lines = 2})),
       progress_(new Label({}, {.size = 20, .weight = TextWeight::heavy, .tabular = true})),
       bar_(new PercentBar(u"count-progress-bar"_s)) {

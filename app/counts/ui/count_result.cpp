@@ -1,6 +1,7 @@
 #include "app/counts/ui/count_result.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/counts/ui/count_columns.h"
 #include "app/counts/ui/count_print.h"
 #include "app/kit/marks/label.h"
@@ -62,8 +63,7 @@ void CountResult::refresh() {
     figures_->setFacts(countFigures(summary_));
     counters_->setSheet(*state.count, state.sheet.get());
     hero_->setFigure({.value = formatMoney(summary_.surplusValue - summary_.shortageValue)});
-    table_->setEmptyText(lines_->empty() ? u"Энэ агуулахад бараа алга."_s
-                                         : u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
+    table_->setEmptyText(lines_->empty() ? u"Энэ агуулахад бараа алга."_s : nothingFoundText);
     table_->setRows(RowList(lines_).kept([](const void* row) {
         const auto& difference = static_cast<const StockCountLine*>(row)->difference;
         return difference && !difference->isZero();

@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/item_unit.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/counts/ui/count_columns.h"
 #include "app/counts/ui/count_finish.h"
 #include "app/counts/ui/count_join.h"
@@ -168,7 +169,7 @@ void CountScreen::showRows() {
     }
     table_->setEmptyText(!desk_.state().sheet ? QString()
                          : lines_->empty()    ? u"Энэ агуулахад бараа алга."_s
-                                           : u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
+                                              : nothingFoundText);
     table_->setRows(std::move(rows));
 }
 

@@ -86,7 +86,7 @@ QWidget* NewCountPanel::makeCard() {
     name_->setMaxLength(120);
     name_->setAutofocus(true);
     place_->whenChosen([this](int place) {
-        chosen_ = desk_.host.answer(StoragesQuery{})->at(size_t(place)).id;
+        chosen_ = storages_.at(size_t(place)).id;
         refresh();
     });
     connect(name_, &KitTextField::textEdited, this, [this](const QString& text) { typedName_ = text; });
@@ -115,27 +115,26 @@ void NewCountPanel::resizeEvent(QResizeEvent* event) {
 }
 
 const Storage* NewCountPanel::storage() const {
-    const auto& storages = *desk_.host.answer(StoragesQuery{});
-    if (storages.empty()) return nullptr;
-    const auto chosen = std::ranges::find(storages, chosen_, &Storage::id);
-    return chosen == storages.end() ? &storages.front() : &*chosen;
+    if (storages_.empty()) return nullptr;
+    const auto chosen = std::ranges::find(storages_, chosen_, &Storage::id);
+    return chosen == storages_.end() ? &storages_.front() : &*chosen;
 }
 
 QString NewCountPanel::suggestedName() const {
-    return storage()->name + u" · "_s + formatSlashDate(today());
+    return storage()->label + u" · "_s + formatSlashDate(today());
 }
 
 void NewCountPanel::refresh() {
+    storages_ = storagesInUse(*desk_.host.answer(StoragesQuery{}));
     const Storage* counted = storage();
     setShown(page_, counted);
     setShown(noStorage_, !counted);
     if (!counted) return;
-    const auto& storages = *desk_.host.answer(StoragesQuery{});
     std::vector<PopupRow> places;
-    for (const Storage& storage : storages)
-        places.push_back({.key = u"count-storage-"_s + storage.id, .text = storage.name});
+    for (const Storage& storage : storages_)
+        places.push_back({.key = u"count-storage-"_s + storage.id, .text = storage.label});
     place_->setOptions(std::move(places));
-    place_->setSelected(int(counted - storages.data()));
+    place_->setSelected(int(counted - storages_.data()));
     name_->setText(typedName_.value_or(suggestedName()));
     period_->setBounds({.last = today()});
     period_->setValue(periodFrom_);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/counts/ui/count_desk.h"
+#include "app/inventory/storage.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/marks/label.h"
@@ -27,6 +28,8 @@ class NewCountPanel : public QWidget {
     void start();
 
     const CountDesk desk_;
+    /// Those that can be counted.
+    std::vector<Storage> storages_;
     QString chosen_;
     /// None: nobody has typed one.
     std::optional<QString> typedName_;

@@ -94,7 +94,12 @@ Task<bool> DayCountView::settleLeftOrder() {
     const Host& host = desk().host;
     SaleOrderController& order = host.answer(CurrentOrderState{});
     const SaleMode mode = order->source.mode;
-    if (order->lines.empty() || (mode != SaleMode::registerSale && mode != SaleMode::counter)) co_return true;
+    if (mode != SaleMode::registerSale && mode != SaleMode::counter) co_return true;
+    if (order->lines.empty()) {
+        // Nor does a member who was chosen wait for tomorrow.
+        order.set({});
+        co_return true;
+    }
     std::vector<DialogChoice> choices{{.key = u"drawer-order-hold"_s, .text = u"Хүлээлгэх"_s}};
     if (!permissionRefusal(host, Permission::ordersVoid))
         choices.push_back({.key = u"drawer-order-clear"_s, .text = u"Цэвэрлэх"_s, .danger = true});

@@ -160,7 +160,12 @@ Task<> DayOpenView::open() {
     }
     // Not while the first customer waits to pay.
     const auto place = co_await placeToConfirm(desk().host);
-    if (place && co_await confirmPlace(this, *place)) rememberConfirmedPlace(desk().host, *place);
+    if (place) {
+        // The day would belong to that branch until it is closed.
+        if (!co_await confirmPlace(this, *place))
+            co_return showNotice(this, wrongBranchText(), {.isError = true});
+        rememberConfirmedPlace(desk().host, *place);
+    }
     desk().drawer.openDay(amount);
     // The first customer waits: what is scanned now has to meet the order.
     desk().host.write(OpenMenuChange{{}, u"sell"_s});

@@ -41,7 +41,8 @@ RowTile* moveRow(int place, const DrawerCashMove& move) {
                                        .tone = isOut ? &SurfaceTheme::tonePink : &SurfaceTheme::toneGreen}});
     tile->setFocusPolicy(Qt::NoFocus);
     auto* amount = figureLabel(key + u"-amount"_s, 16, isOut ? expenseInk : incomeInk);
-    amount->setText(signedMoney(move.cash()));
+    // What the terminal or the bank has, and a deposit that is kept, move no cash: the note has the sum.
+    amount->setText(move.cash().isZero() ? QString() : signedMoney(move.cash()));
     tile->addTrailing(amount);
     return tile;
 }
@@ -127,8 +128,13 @@ void DrawerDayView::refresh() {
     kick_->setBlocked(!refusal.isEmpty() || hasPrinter ? refusal : u"Касс принтер алга"_s);
 }
 
-// Moves are only ever added; a new day has a view of its own.
+// A deposit goes again when the server refuses its booking.
 void DrawerDayView::refreshMoves(const std::vector<DrawerCashMove>& moves) {
+    const auto firstOther = std::ranges::mismatch(shownMoves_, moves).in1;
+    const auto kept = size_t(firstOther - shownMoves_.begin());
+    for (; moves_.size() > kept; moves_.pop_back())
+        delete moves_.back();
+    shownMoves_ = moves;
     while (moves_.size() < moves.size()) {
         const auto place = moves_.size();
         moves_.push_back(moveRow(int(place), moves[place]));

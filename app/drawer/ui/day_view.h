@@ -34,6 +34,7 @@ class DrawerDayView : public DrawerView {
     PanelPrimaryAction* closeDay_;
     Box* moveRows_;
     std::vector<QWidget*> moves_;
+    std::vector<DrawerCashMove> shownMoves_;
     QWidget* noMoves_;
     QWidget* movesCard_;
 };

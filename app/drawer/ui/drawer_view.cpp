@@ -1,5 +1,9 @@
 #include "app/drawer/ui/drawer_view.h"
 
+#include <QApplication>
+#include <QLineEdit>
+#include <QPointer>
+
 #include "app/core/text.h"
 #include "app/kit/tables/list_page.h"
 
@@ -42,6 +46,10 @@ void DrawerView::reshape() {
         rightPanel_->setFixedWidth(lookOf(this).px(sidePaneWidth(screenLayoutOf(this), false)));
     if (shapedTall_ == isTall) return;
     shapedTall_ = isTall;
+    // Whoever types while the window changes goes on typing: a control that changes its place loses the
+    // focus.
+    const QPointer<QWidget> focus =
+        isAncestorOf(QApplication::focusWidget()) ? QApplication::focusWidget() : nullptr;
     // What only the other layout shows stays behind in its place, which is hidden.
     if (!isTall) fill(tall_, places_.tall);
     fill(left_, places_.left);
@@ -50,6 +58,13 @@ void DrawerView::reshape() {
     setShown(leftPanel_, !isTall);
     setShown(rightPanel_, !isTall);
     setShown(tall_, isTall);
+    const auto goOn = [focus] {
+        if (!focus) return;
+        focus->setFocus(Qt::ActiveWindowFocusReason);
+        if (auto* input = qobject_cast<QLineEdit*>(focus)) input->end(false);
+    };
+    // It shows itself in its new place a moment later.
+    if (focus) QMetaObject::invokeMethod(this, goOn, Qt::QueuedConnection);
 }
 
 void DrawerView::resizeEvent(QResizeEvent* event) {

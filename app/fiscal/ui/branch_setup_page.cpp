@@ -69,6 +69,8 @@ BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
     save_->whenPressed([this] { return save(); });
     refresh_.watch(host.answer(CurrentBranchQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(MerchantChangesQuery{}));
+    refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
     followBranch();
     refresh();
     flows_.start(loadDistricts(), u"load the districts"_s);
@@ -165,12 +167,30 @@ void BranchSetupPage::followBranch() {
     const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
     branch_->setText((branch.record ? branch.record->name + u" · "_s : QString()) +
                      u"Энэ салбарын баримтыг татварын системд бүртгэх мэдээлэл."_s);
-    if (branch.id == branchId_) return;
-    branchId_ = branch.id;
-    form_ = stored_ = BranchSetupForm::of(host_.answer(MerchantSettingsQuery{{}, branchId_}));
-    checked_.reset();
+    const bool isOther = branch.id != branchId_;
+    if (isOther) {
+        branchId_ = branch.id;
+        form_ = stored_ = untouched_ = {};
+        checked_.reset();
+    }
+    followStored();
+    if (isOther && stored_.merchantTin.isEmpty()) flows_.start(prefill(), u"guess the taxpayer number"_s);
+}
+
+// The office may have corrected what nobody has touched here; the page stays open for hours.
+void BranchSetupPage::followStored() {
+    stored_ = BranchSetupForm::of(host_.answer(MerchantSettingsQuery{{}, branchId_}));
+    BranchSetupForm now = stored_;
+    if (now.branchNo.isEmpty()) now.branchNo = freeBranchNo(host_);
+    if (now.merchantTin.isEmpty()) now.merchantTin = guessedTin_;
+    const BranchSetupForm before = std::exchange(untouched_, now);
+    for (const auto member :
+         {&BranchSetupForm::merchantTin, &BranchSetupForm::branchNo, &BranchSetupForm::districtCode}) {
+        if (form_.*member == before.*member) form_.*member = now.*member;
+    }
+    // A place is one thing.
+    if (form_.settings().location == before.settings().location) form_.setPlace(now);
     fillFields();
-    if (stored_.merchantTin.isEmpty()) flows_.start(prefill(), u"guess the taxpayer number"_s);
 }
 
 void BranchSetupPage::fillFields() {
@@ -186,9 +206,6 @@ void BranchSetupPage::change(BranchSetupForm form) {
 
 // The service on this PC may already know whose receipts it files.
 Task<> BranchSetupPage::prefill() {
-    BranchSetupForm form = form_;
-    if (form.branchNo.isEmpty()) form.branchNo = u"001"_s;
-    change(form);
     PosApiClient& service = host_.answer(FiscalServiceStatusQuery{}).service();
     PosApiInfo info;
     try {
@@ -202,9 +219,9 @@ Task<> BranchSetupPage::prefill() {
     }
     if (numbers.isEmpty()) numbers << info.operatorTin;
     if (numbers.size() > 1 || !isTaxpayerNumber(numbers.front()) || !form_.merchantTin.isEmpty()) co_return;
-    form = form_;
-    form.merchantTin = numbers.front();
-    change(form);
+    guessedTin_ = numbers.front();
+    followStored();
+    refresh();
     check_->press();
 }
 
@@ -253,18 +270,15 @@ Task<> BranchSetupPage::locate() {
 Task<> BranchSetupPage::openMap() {
     const bool isSaved = co_await findShopLocation(this, host_, branchId_);
     if (!isSaved) co_return;
-    const auto now = BranchSetupForm::of(host_.answer(MerchantSettingsQuery{{}, branchId_}));
-    for (BranchSetupForm* form : {&form_, &stored_}) {
-        form->latitude = now.latitude;
-        form->longitude = now.longitude;
-        form->accuracy = now.accuracy;
-    }
-    change(form_);
+    form_.setPlace(untouched_);
+    followStored();
+    refresh();
 }
 
 Task<> BranchSetupPage::save() {
-    host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings()});
-    stored_ = form_;
+    host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings(), stored_.settings()});
+    untouched_ = form_;
+    followStored();
     refresh();
     QStringList missing;
     for (const MissingPart& part : missingForSale(host_))
@@ -299,8 +313,11 @@ void BranchSetupPage::refresh() {
 
     const QString problem =
         mayEdit ? branchSetupProblem(form_, stored_, checked_).value_or(QString()) : refusal;
-    showText(reason_, problem);
-    save_->setEnabled(problem.isEmpty() && form_ != stored_);
+    // Two shops that file as one are told of it, whoever gave them the number.
+    const QString taken = branchNoProblem(host_, branchId_, form_).value_or(QString());
+    const bool isNumbered = form_.branchNo != stored_.branchNo || form_.merchantTin != stored_.merchantTin;
+    showText(reason_, problem.isEmpty() ? taken : problem);
+    save_->setEnabled(problem.isEmpty() && (taken.isEmpty() || !isNumbered) && form_ != stored_);
 }
 
 void BranchSetupPage::refreshTaxpayer(bool mayEdit) {

@@ -27,6 +27,7 @@ class BranchSetupPage : public QWidget {
                         NumberForm form);
 
     void followBranch();
+    void followStored();
     void fillFields();
     Task<> prefill();
     Task<> loadDistricts();
@@ -44,7 +45,10 @@ class BranchSetupPage : public QWidget {
     const Host& host_;
     QString branchId_;
     BranchSetupForm form_;
+    /// As it would stand without this person: the branch's data, and the till's guesses for what it lacks.
+    BranchSetupForm untouched_;
     BranchSetupForm stored_;
+    QString guessedTin_;
     std::optional<CheckedTaxpayer> checked_;
     std::optional<std::vector<District>> districts_;
     bool hasAskedDistricts_ = false;

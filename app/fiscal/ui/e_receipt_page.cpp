@@ -154,6 +154,16 @@ std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, con
         sales.firstDay = days->start;
         sales.lastDay = days->end;
     }
+    const auto state = wanted.filters.selectedValue(u"state"_s);
+    const bool isCommon = !state || *state == wireText(FiscalReceiptState::accepted) ||
+                          *state == wireText(FiscalReceiptState::notFiled);
+    if (!isCommon) {
+        sales.match = SaleMatch{.saleIds = host_.answer(SalesWithTroubleQuery{})};
+    } else if (!wanted.search.isEmpty()) {
+        // Those that are many are soon found on the way through the days.
+        if (auto found = host_.answer(SalesWithReceiptQuery{{}, wanted.search}))
+            sales.match = SaleMatch{.number = wanted.search, .saleIds = *std::move(found)};
+    }
     std::vector<FiscalReceipt> rows;
     for (const LocalReceipt& sale : host_.answer(SaleHistoryQuery{}).page(sales))
         rows.push_back(withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled),

@@ -31,6 +31,8 @@ StatusText sentenceOf(const Host& host) {
     };
     const QString& filing = host.answer(FiscalTerminalSettingsQuery{})->filing;
     if (filing.isEmpty()) return bad(u"серверээс хариу ирээгүй байна."_s);
+    if (filing == u"trial")
+        return {u"Энэ туршилт И-баримт илгээдэггүй: оноогоор төлж үзнэ үү."_s, NoticeTone::plain};
     if (filing == u"server") return bad(u"туршилтын сервер илгээж байна."_s);
     if (!tillFilesReceipts(host)) return bad(u"сервер дээр унтраалттай. ZEQ-тэй холбогдоно уу."_s);
     const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();

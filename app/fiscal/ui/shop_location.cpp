@@ -10,6 +10,7 @@
 #include "app/fiscal/ui/map_point_picker.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/message_banner.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector_form.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
@@ -51,6 +52,10 @@ StatusText textOf(Status status, qint64 accuracy) {
     }
 }
 
+QString degreesText(double degrees) {
+    return QString::number(degrees, 'f', 6);
+}
+
 std::optional<GeoPoint> pointOf(const MerchantLocation& location) {
     bool hasLatitude = false, hasLongitude = false;
     const GeoPoint point{location.latitude.toDouble(&hasLatitude),
@@ -72,6 +77,9 @@ class ShopLocationFinder : public QWidget {
                           {.alignment = Qt::AlignCenter, .lines = 2})),
           mine_(new KitIconButton(u"shop-place-mine"_s, KitIconName::search, u"Миний байршил"_s,
                                   KitIconButtonStyle::raised, 48)),
+          latitude_(degreesField(u"shop-place-latitude"_s, u"Өргөрөг"_s)),
+          longitude_(degreesField(u"shop-place-longitude"_s, u"Уртраг"_s)),
+          typed_(new KitFieldRow({latitude_, longitude_})),
           footer(new InspectorFooter({u"shop-place-cancel"_s, u"Хадгалах"_s, u"shop-place-save"_s})) {
         mine_->whenPressed([this] { return locate(); });
         if (mayEdit_) {
@@ -82,7 +90,8 @@ class ShopLocationFinder : public QWidget {
             });
         }
         footer->whenCancelled([saved] { saved.dismiss(); });
-        column(this)->gap(14).add(line_).add(map_).add(hint_).add(mine_, 0, Qt::AlignHCenter);
+        column(this)->gap(14).add(line_).add(map_).add(hint_).add(typed_).add(mine_, 0, Qt::AlignHCenter);
+        host.answer(MapPicturesQuery{}).arrived().watch(this, [this] { showHint(); });
         if (stored_.location) point_ = pointOf(*stored_.location);
         if (point_) {
             accuracy_ = stored_.location->accuracyM;
@@ -107,11 +116,38 @@ class ShopLocationFinder : public QWidget {
         line_->setAction(u"shop-place-open-windows"_s, isOff ? u"Нээх"_s : QString(),
                          [] { QDesktopServices::openUrl(QUrl(u"ms-settings:privacy-location"_s)); });
         map_->setPoint(point_, double(accuracy_));
-        hint_->setText(!mayEdit_ ? QString()
-                       : point_  ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
-                                : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
+        if (point_ && !latitude_->hasFocus() && !longitude_->hasFocus()) {
+            latitude_->setText(degreesText(point_->latitude));
+            longitude_->setText(degreesText(point_->longitude));
+        }
+        showHint();
         mine_->setEnabled(status != Status::looking);
         footer->whenSaved(mayEdit_ && point_ ? Work([this] { save(); }) : Work());
+    }
+
+    /// Over a grey ground nobody finds their shop.
+    void showHint() {
+        const bool hasMap = host_.answer(MapPicturesQuery{}).hasMap();
+        setShown(typed_, !hasMap);
+        hint_->setText(!mayEdit_ ? QString()
+                       : !hasMap ? u"Газрын зураг алга. Дэлгүүрийн өргөрөг, уртрагийг бичнэ үү."_s
+                       : point_  ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
+                                : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
+    }
+
+    KitTextField* degreesField(const QString& key, const QString& label) {
+        auto* field = new NumberField(key, {.label = label}, {.isDecimal = true, .isSigned = true});
+        field->setReadOnly(!mayEdit_);
+        connect(field, &KitTextField::textEdited, this, [this] { takeTyped(); });
+        return field;
+    }
+
+    void takeTyped() {
+        const auto typed = pointOf({latitude_->text().trimmed(), longitude_->text().trimmed(), 0});
+        if (!typed) return;
+        point_ = typed;
+        accuracy_ = 0;
+        showStatus(Status::moved);
     }
 
     Task<> locate() {
@@ -134,10 +170,10 @@ class ShopLocationFinder : public QWidget {
 
     void save() {
         MerchantFiscalSettings settings = stored_;
-        settings.location = MerchantLocation{QString::number(point_->latitude, 'f', 6),
-                                             QString::number(point_->longitude, 'f', 6), accuracy_};
+        settings.location =
+            MerchantLocation{degreesText(point_->latitude), degreesText(point_->longitude), accuracy_};
         if (!isLocationInMongolia(*settings.location)) return showStatus(status_, u"Монголоос гадна байна"_s);
-        host_.write(SaveBranchFiscalChange{{}, branchId_, settings});
+        host_.write(SaveBranchFiscalChange{{}, branchId_, settings, stored_});
         showNotice(this, u"Байршил хадгалсан"_s);
         saved_(Done{});
     }
@@ -154,6 +190,8 @@ class ShopLocationFinder : public QWidget {
     MapPointPicker* map_;
     Label* hint_;
     KitIconButton* mine_;
+    KitTextField *latitude_, *longitude_;
+    QWidget* typed_;
 
   public:
     InspectorFooter* footer;

@@ -134,7 +134,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
 Task<> adjustStock(const QWidget* from, const StockDesk& desk, Product product, Storage storage) {
     Inspector inspector{.key = u"stock-amount-window"_s,
                         .title = u"Тоо засах"_s,
-                        .subtitle = product.name + u" · "_s + storage.name,
+                        .subtitle = product.name + u" · "_s + storage.label,
                         .icon = KitIconName::edit,
                         .width = 640};
     const auto make = [&](std::function<void()> close) {

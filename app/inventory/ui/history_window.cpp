@@ -186,7 +186,7 @@ Task<> showStockHistory(const QWidget* from, const StockDesk& desk, Product prod
     const PanelWindow window{.key = u"stock-moves-window"_s,
                              .head = {.title = u"Хөдөлгөөн"_s,
                                       .icon = KitIconName::movement,
-                                      .subtitle = product.name + u" · "_s + storage.name,
+                                      .subtitle = product.name + u" · "_s + storage.label,
                                       .closeLabel = u"Самбар хаах"_s},
                              .width = 900,
                              .bodyScrollsItself = true};

@@ -3,6 +3,7 @@
 #include "app/catalog/item_draft.h"
 #include "app/catalog/ui/category_options.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/entry_lines.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/forms/record_form.h"
@@ -26,7 +27,7 @@ Refusal refusalOf(QuickAddError error) {
         case QuickAddError::notSaved:
             break;
     }
-    return {u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+    return {notSavedText, {}};
 }
 
 /// The taxes that a product has one of; those of cities come on top.

@@ -106,7 +106,7 @@ QWidget* ReceivingEditor::makeHead() {
     });
     storage_ = new KitDropdownField(u"receive-storage"_s, {.label = u"Агуулах"_s});
     storage_->whenChosen([this](int place) {
-        delivery_.storageId = desk_.storages()->at(size_t(place)).id;
+        delivery_.storageId = storagesInUse(*desk_.storages(), storageInUse()).at(size_t(place)).id;
         refresh();
         goods_->backToScan();
     });
@@ -159,7 +159,7 @@ void ReceivingEditor::makeLines() {
 }
 
 QString ReceivingEditor::storageInUse() const {
-    const auto& storages = *desk_.storages();
+    const auto storages = storagesInUse(*desk_.storages());
     if (desk_.storage(delivery_.storageId)) return delivery_.storageId;
     return storages.empty() ? QString() : storages.front().id;
 }
@@ -262,9 +262,9 @@ void ReceivingEditor::refresh() {
     const QString storageId = storageInUse();
     std::vector<PopupRow> storages;
     int place = -1;
-    for (const Storage& storage : *desk_.storages()) {
+    for (const Storage& storage : storagesInUse(*desk_.storages(), storageId)) {
         if (storage.id == storageId) place = int(storages.size());
-        storages.push_back({.key = u"receive-storage-"_s + storage.id, .text = storage.name});
+        storages.push_back({.key = u"receive-storage-"_s + storage.id, .text = storage.label});
     }
     storage_->setOptions(std::move(storages));
     storage_->setSelected(place);

@@ -2,6 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/kit/cards/empty_state.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/pickers/item_search_box.h"
@@ -104,14 +105,14 @@ void ScannedLines::backToScan() {
 }
 
 Task<bool> ScannedLines::mayGo(std::optional<Question> question) {
-    if (!question) {
-        question = Question{.title = u"Хадгалахгүй хаах уу?"_s,
-                            .confirm = u"Хадгалахгүй хаах"_s,
-                            .cancel = u"Үргэлжлүүлэх"_s,
-                            .danger = true};
+    const QString lost = QString::number(lines_.size()) + u" мөр хадгалагдахгүй."_s;
+    bool isSure = false;
+    if (question) {
+        question->message = lost;
+        isSure = co_await ask(this, std::move(*question));
+    } else {
+        isSure = co_await askToThrowAway(this, lost);
     }
-    question->message = QString::number(lines_.size()) + u" мөр хадгалагдахгүй."_s;
-    const bool isSure = co_await ask(this, std::move(*question));
     if (!isSure) backToScan();
     co_return isSure;
 }

@@ -31,19 +31,12 @@ QString StockDesk::supplierName(const QString& id) const {
 
 QString StockDesk::storageName(const QString& id) const {
     const Storage* found = storage(id);
-    return found ? found->name : QString();
+    return found ? found->label : QString();
 }
 
 QString StockDesk::branchName(const QString& branchId) const {
     const Branch* branch = findById(*branches(), branchId);
     return branch ? branch->name : QString();
-}
-
-QString StockDesk::storageLabel(const QString& id) const {
-    const Storage* found = storage(id);
-    if (!found) return {};
-    const QString branch = branchName(found->branchId);
-    return branch.isEmpty() ? found->name : branch + u" · "_s + found->name;
 }
 
 Product StockDesk::productOrId(const QString& id) const {
@@ -57,6 +50,13 @@ QString StockDesk::refusal(Permission permission) const {
 
 const Watchable& StockDesk::whoIsSignedIn() const {
     return host.answer(SignedInStaffQuery{});
+}
+
+std::vector<PickerOption> storageOptions(const StockDesk& desk) {
+    std::vector<PickerOption> options;
+    for (const Storage& storage : *desk.storages())
+        options.push_back({.value = storage.id, .label = storage.label});
+    return options;
 }
 
 std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&)) {

@@ -59,6 +59,8 @@ std::vector<PickerOption> optionsOf(const std::vector<Record>& records, QString 
     return options;
 }
 
+std::vector<PickerOption> storageOptions(const StockDesk& desk);
+
 /// "—" for what isn't there.
 QString orDash(const QString& text);
 

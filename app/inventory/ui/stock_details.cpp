@@ -18,7 +18,7 @@ constexpr int mostMoves = 40;
 
 QWidget* head(const StockRow& row) {
     const QString place =
-        row.category ? row.category->name + u" · "_s + row.storage->name : row.storage->name;
+        row.category ? row.category->name + u" · "_s + row.storage->label : row.storage->label;
     auto* all = new KitCard(KitCardSize::small, u"stock-picked"_s);
     auto* total = new Label(quantityText(row.total, row.product->unit),
                             {.size = 20,
@@ -31,11 +31,14 @@ QWidget* head(const StockRow& row) {
     total->setObjectName(u"stock-picked-total"_s);
     auto* line = zeq::row();
     line->add(new Label(u"Бүх агуулахад"_s, {.size = 14, .colour = &SurfaceTheme::inkMuted}), 1).add(total);
+    RowStyle style = rowStyles::side;
+    // A category, a branch and its storage.
+    style.subtitleLines = 5;
     const QString colour = row.product->categoryId.value_or(row.product->name);
     column(all)
         ->insets(14, 10)
         .gap(6)
-        .add(new RowTile({}, rowStyles::side,
+        .add(new RowTile({}, style,
                          {.title = row.product->name,
                           .subtitle = place,
                           .mark = {.name = row.product->name, .colourKey = ColourKey(colour)}}))

@@ -19,7 +19,7 @@ TextCell quantityCell(const StockRow& row) {
 }
 
 QStringList searchedTexts(const StockRow& row) {
-    QStringList texts{row.product->name, row.product->sku, row.storage->name};
+    QStringList texts{row.product->name, row.product->sku, row.storage->label};
     if (row.category) texts << row.category->name;
     if (row.supplier) texts << row.supplier->name;
     return texts + row.product->barcodes;
@@ -81,9 +81,9 @@ std::vector<ListColumn> StockPage::columns() const {
              .giveWay = 3},
             {.key = u"storage"_s,
              .label = u"Агуулах"_s,
-             .cell = [](const StockRow& row) { return TextCell{row.storage->name}; },
+             .cell = [](const StockRow& row) { return TextCell{row.storage->label}; },
              .filter = FilterKind::list,
-             .currentOptions = [desk] { return optionsOf(*desk.storages(), &Storage::id); },
+             .currentOptions = [desk] { return storageOptions(desk); },
              .values = [](const StockRow& row) { return QStringList{row.storage->id}; }},
             {.key = u"moved"_s,
              .label = u"Хөдөлсөн"_s,

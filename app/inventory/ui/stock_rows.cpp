@@ -45,7 +45,7 @@ class ProductSieve {
           category_(wanted.filters.selectedValue(u"category"_s)),
           supplier_(wanted.filters.selectedValue(u"supplier"_s)),
           passesAll_(wanted.search.isEmpty() || std::ranges::any_of(shelves.storages, [&](auto& storage) {
-                         return contains(storage.name);
+                         return contains(storage.label);
                      })) {}
 
     bool passes(const StockRow& row) const {

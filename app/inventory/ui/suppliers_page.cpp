@@ -71,7 +71,7 @@ KitSideList* suppliedProducts(const StockDesk& desk, const QString& supplierId, 
     for (const Product& product : *desk.products()) {
         if (product.supplierId != supplierId || ++count > qint64(mostShown)) continue;
         items.push_back(
-            {.id = product.id, .name = product.name, .value = product.barcodes.value(0, product.sku)});
+            {.id = product.id, .name = product.name, .subtitle = product.barcodes.value(0, product.sku)});
     }
     auto* list = new KitSideList(key, u"Нийлүүлдэг бараа"_s, u"Одоогоор бүтээгдэхүүн холбогдоогүй."_s);
     list->setItems(items, groupedDigits(count));

@@ -39,7 +39,7 @@ QWidget* SupplyForm::makeParties(QWidget* field) {
     });
     storage_ = new KitDropdownField(words_.key + u"-storage"_s, {.label = u"Агуулах"_s});
     storage_->whenChosen([this](int place) {
-        content_.storageId = desk_.storages()->at(size_t(place)).id;
+        content_.storageId = storagesInUse(*desk_.storages(), storageId()).at(size_t(place)).id;
         edited();
     });
     std::vector<QWidget*> fields{supplier_, storage_};
@@ -68,7 +68,7 @@ void SupplyForm::makeLines(bool countsScans) {
 }
 
 QString SupplyForm::storageId() const {
-    const auto& storages = *desk_.storages();
+    const auto storages = storagesInUse(*desk_.storages());
     if (desk_.storage(content_.storageId)) return content_.storageId;
     return storages.empty() ? QString() : storages.front().id;
 }
@@ -104,9 +104,9 @@ void SupplyForm::refresh() {
     supplier_->setSelected(content_.supplierId);
     std::vector<PopupRow> storages;
     int place = -1;
-    for (const Storage& storage : *desk_.storages()) {
+    for (const Storage& storage : storagesInUse(*desk_.storages(), storageId())) {
         if (storage.id == storageId()) place = int(storages.size());
-        storages.push_back({.key = storage_->objectName() + u'-' + storage.id, .text = storage.name});
+        storages.push_back({.key = storage_->objectName() + u'-' + storage.id, .text = storage.label});
     }
     storage_->setOptions(std::move(storages));
     storage_->setSelected(place);

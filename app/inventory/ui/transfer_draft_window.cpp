@@ -57,6 +57,13 @@ class TransferDraftForm : public QWidget {
     Refresh refresh_;
 };
 
+const QString& textOf(const Storage& storage) {
+    return storage.label;
+}
+const QString& textOf(const Branch& branch) {
+    return branch.name;
+}
+
 /// The option "Сонгоогүй", unless one must be chosen, and the storages or branches.
 template <class Record>
 void setChoices(KitDropdownField* field, const std::vector<Record>& records,
@@ -66,7 +73,7 @@ void setChoices(KitDropdownField* field, const std::vector<Record>& records,
     int place = 0;
     for (const Record& record : records) {
         if (record.id == chosen) place = int(options.size());
-        options.push_back({.key = field->objectName() + u'-' + record.id, .text = record.name});
+        options.push_back({.key = field->objectName() + u'-' + record.id, .text = textOf(record)});
     }
     field->setOptions(std::move(options));
     field->setSelected(place);

@@ -151,7 +151,7 @@ QString TransferView::returns() const {
     }
     return goods.isEmpty() ? u"Замд бараа алга: юу ч буцахгүй, шилжүүлэг хаагдана."_s
                            : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\nБуцах агуулах: "_s +
-                                 orDash(desk_.storageLabel(transfer_.fromStorageId)) + u'.';
+                                 orDash(desk_.storageName(transfer_.fromStorageId)) + u'.';
 }
 
 QWidget* TransferView::makeCancelStrip() {
@@ -173,8 +173,8 @@ QWidget* TransferView::makeCancelStrip() {
 
 QWidget* TransferView::makeFacts() {
     auto* route = new FactList(u"transfer-detail"_s);
-    route->setFacts({{u"Хаанаас"_s, orDash(desk_.storageLabel(transfer_.fromStorageId))},
-                     {u"Хаашаа"_s, orDash(desk_.storageLabel(transfer_.toStorageId))}});
+    route->setFacts({{u"Хаанаас"_s, orDash(desk_.storageName(transfer_.fromStorageId))},
+                     {u"Хаашаа"_s, orDash(desk_.storageName(transfer_.toStorageId))}});
     history_ = new FactList(u"transfer-detail2"_s);
     return new Halves({route, history_}, 260);
 }

@@ -42,12 +42,7 @@ TransfersPage::TransfersPage(const StockDesk& desk, QWidget* parent)
 
 std::vector<ListColumn> TransfersPage::columns() const {
     const StockDesk desk = desk_;
-    const auto storages = [desk] {
-        std::vector<PickerOption> options;
-        for (const Storage& storage : *desk.storages())
-            options.push_back({.value = storage.id, .label = desk.storageLabel(storage.id)});
-        return options;
-    };
+    const auto storages = [desk] { return storageOptions(desk); };
     std::vector<PickerOption> states;
     for (const auto& status : namesOf<TransferStatus>())
         states.push_back({.value = wireText(status.value), .label = labelOf(status.value)});
@@ -59,7 +54,7 @@ std::vector<ListColumn> TransfersPage::columns() const {
          .label = u"Хаанаас"_s,
          .cell =
              [desk](const Transfer& transfer) {
-                 return toneTextCell(desk.storageLabel(transfer.fromStorageId));
+                 return toneTextCell(desk.storageName(transfer.fromStorageId));
              },
          .filter = FilterKind::list,
          .currentOptions = storages,
@@ -69,7 +64,7 @@ std::vector<ListColumn> TransfersPage::columns() const {
          .label = u"Хаашаа"_s,
          .cell =
              [desk](const Transfer& transfer) {
-                 return toneTextCell(desk.storageLabel(transfer.toStorageId));
+                 return toneTextCell(desk.storageName(transfer.toStorageId));
              },
          .filter = FilterKind::list,
          .currentOptions = storages,
@@ -101,8 +96,8 @@ RecordList TransfersPage::makeList() {
                     .rowKey = [](const Transfer& transfer) { return transfer.id; },
                     .searchTexts =
                         [desk](const Transfer& transfer) {
-                            return QStringList{transfer.reference, desk.storageLabel(transfer.fromStorageId),
-                                               desk.storageLabel(transfer.toStorageId), transfer.note};
+                            return QStringList{transfer.reference, desk.storageName(transfer.fromStorageId),
+                                               desk.storageName(transfer.toStorageId), transfer.note};
                         }};
     list.newLabel = u"Шинэ шилжүүлэг"_s;
     list.emptyText = u"Шилжүүлэг алга. Агуулах хооронд бараа шилжүүлж эхлээрэй."_s;

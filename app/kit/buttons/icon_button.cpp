@@ -10,7 +10,7 @@ const TextStyle labelStyle{15, TextWeight::bold, {}, 1.3};
 const TextStyle noteStyle{11, TextWeight::bold, {}, 1.3};
 const TextStyle reasonStyle{11, TextWeight::strong, {}, 1.3};
 
-/// A press tells all of it.
+/// What small buttons have room for; a press tells all of it.
 QString beginningOf(const QString& reason) {
     return reason.section(u':', 0, 0);
 }
@@ -179,8 +179,11 @@ void KitIconButton::paint(Canvas& canvas, QRectF box) {
                     withColour(noteStyle, canvas.surface().inkMuted), {.fit = TextFit::overflow});
     }
     if (!blockedReason().isEmpty()) {
-        canvas.text({-contentWidth() / 2, top + line, contentWidth() + 1, canvas.height(reasonStyle)},
-                    beginningOf(blockedReason()), withColour(reasonStyle, canvas.surface().inkMuted),
+        const bool hasRoom = canvas.width(blockedReason(), reasonStyle) <= box.width() - 16;
+        const QString reason = hasRoom ? blockedReason() : beginningOf(blockedReason());
+        const double width = canvas.width(reason, reasonStyle) + 1;
+        canvas.text({-width / 2, top + line, width, canvas.height(reasonStyle)}, reason,
+                    withColour(reasonStyle, canvas.surface().inkMuted),
                     {.alignment = Qt::AlignCenter, .fit = TextFit::overflow});
     }
     painter.restore();

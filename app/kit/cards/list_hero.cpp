@@ -104,9 +104,14 @@ void KitListHero::setAction(PanelPrimaryAction* action) {
     placeAction();
 }
 
+void KitListHero::setActionBelow() {
+    isActionBelow_ = true;
+    placeAction();
+}
+
 void KitListHero::placeAction() {
     const bool isAlone = !trailing_ && factLines_->count() == 0;
-    Box* place = isNarrow_ || !isAlone ? all_ : top_;
+    Box* place = isNarrow_ || !isAlone || isActionBelow_ ? all_ : top_;
     if (!action_ || place == actionPlace_) return;
     actionPlace_ = place;
     place->add(action_, 0, place == top_ ? Qt::AlignVCenter : Qt::Alignment());

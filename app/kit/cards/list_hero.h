@@ -25,6 +25,8 @@ class KitListHero : public Surface {
     /// Stands in the facts' place.
     void setTrailing(QWidget* widget);
     void setAction(PanelPrimaryAction* action);
+    /// The most pressed button of a screen has the whole width on every one.
+    void setActionBelow();
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
@@ -50,6 +52,7 @@ class KitListHero : public Surface {
     SummaryRow shown_;
     CountUp count_;
     bool isNarrow_ = false;
+    bool isActionBelow_ = false;
 };
 
 }  // namespace zeq

@@ -135,6 +135,10 @@ void NumberField::put(const NumberText& text) {
 void NumberField::follow() {
     fitText();
     if (isTyping_ || text() == last_) return;
+    if (form_.isGrouped) {
+        const QString inGroups = grouped(digitsOf(text()));
+        if (inGroups != text()) put({inGroups, int(inGroups.size())});
+    }
     // "1." that becomes "1" is the number that is being typed.
     const bool isSame =
         !last_.isEmpty() && !text().isEmpty() && !form_.isGrouped && text().toDouble() == last_.toDouble();

@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/marks/drawing.h"
+#include "app/kit/overlays/tip.h"
 
 namespace zeq {
 
@@ -47,6 +48,14 @@ void SelectField::dressInput() {
     setFilled(!text_.isEmpty() || showsHint);
 }
 
+bool SelectField::event(QEvent* event) {
+    if (event->type() == QEvent::ToolTip && isCut_) {
+        showTip(this, rect(), text_);
+        return true;
+    }
+    return FieldFrame::event(event);
+}
+
 void SelectField::paint(Canvas& canvas, QRectF box) {
     FieldFrame::paint(canvas, box);
     const SurfaceTheme& theme = canvas.surface();
@@ -68,6 +77,7 @@ void SelectField::paint(Canvas& canvas, QRectF box) {
     if (!text_.isEmpty()) {
         TextStyle style = inputStyle();
         if (!hasWork()) style.colour = fadedThemeColor(theme);
+        isCut_ = fitOf(text_) == TextFit::ellipsis;
         canvas.text(place, text_, style, {.fit = fitOf(text_)});
     } else {
         canvas.text(place, hint, withColour(inputStyle(), quiet), {.fit = fitOf(hint)});

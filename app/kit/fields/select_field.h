@@ -24,6 +24,7 @@ class SelectField : public FieldFrame {
     QString accessibleValue() const override { return text_; }
 
   protected:
+    bool event(QEvent* event) override;
     void paint(Canvas& canvas, QRectF box) override;
     void dressInput() override;
 
@@ -31,6 +32,8 @@ class SelectField : public FieldFrame {
     void showEnd();
 
     QString text_;
+    /// Its tip tells the rest.
+    bool isCut_ = false;
     QWidget* mark_ = nullptr;
     QWidget* clear_ = nullptr;
 };

@@ -80,10 +80,11 @@ Task<> RecordForm::leave() {
     if (mayGo) close_();
 }
 
-Task<bool> askToThrowAway(const QWidget* from) {
+Task<bool> askToThrowAway(const QWidget* from, QString lost) {
+    if (lost.isEmpty()) lost = u"Энд өөрчилсөн зүйл хадгалагдаагүй байна."_s;
     Question question{.title = u"Хадгалахгүй хаах уу?"_s,
                       .confirm = u"Хадгалахгүй хаах"_s,
-                      .message = u"Энд өөрчилсөн зүйл хадгалагдаагүй байна."_s,
+                      .message = std::move(lost),
                       .cancel = u"Үргэлжлүүлэх"_s,
                       .danger = true,
                       .key = u"record-leave"_s};

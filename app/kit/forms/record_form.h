@@ -147,7 +147,7 @@ class FormOf : public RecordForm {
 };
 
 /// Before what was typed is thrown away. True: it may go.
-Task<bool> askToThrowAway(const QWidget* from);
+Task<bool> askToThrowAway(const QWidget* from, QString lost = {});
 
 /// Opens a form in the window of its record and ends with it. The id of the record that was made in it;
 /// empty: none was.

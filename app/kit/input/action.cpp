@@ -2,6 +2,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/overlays/notices.h"
 
 namespace zeq {
@@ -10,8 +11,8 @@ QString failureText(std::exception_ptr error) {
     try {
         std::rethrow_exception(error);
     } catch (const Failure& failure) {
-        if (failure.kind() == FailureKind::person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
-        if (failure.kind() == FailureKind::database) return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
+        if (failure.kind() == FailureKind::person) return signInFirstText;
+        if (failure.kind() == FailureKind::database) return notSavedText;
     } catch (...) {
     }
     return u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s;

@@ -73,7 +73,6 @@ int ButtonRow::place(const QRect& box, bool moves) const {
         top += gap / 2;
         placeRow(Buttons(buttons).subspan(inFirst));
     }
-    if (moves) updateShadowsOn(parentWidget());
     return top - box.top();
 }
 

@@ -68,7 +68,6 @@ int TileGrid::place(const QRect& box, bool moves) const {
         tile += inRow;
         top += highest + rowGap;
     }
-    if (moves && parentWidget()) updateShadowsOn(parentWidget());
     return tiles.empty() ? 0 : top - rowGap - box.top();
 }
 

@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "app/kit/look/look.h"
+#include "app/kit/look/shadow.h"
 
 namespace zeq {
 
@@ -68,6 +69,7 @@ void UnitLayout::setGeometry(const QRect& box) {
     adopt();
     QLayout::setGeometry(box);
     place(box, true);
+    if (parentWidget()) updateShadowsOn(parentWidget());
 }
 
 }  // namespace zeq

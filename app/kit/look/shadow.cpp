@@ -183,8 +183,7 @@ QRect reachOf(const ShadowCaster::Cast& cast, QRectF box, QPointF shift, double 
         .toAlignedRect();
 }
 
-template <class Call>
-void forEachBelow(QWidget* root, QWidget* parent, const Call& call) {
+void addShadowsBelow(QWidget* root, QWidget* parent, std::vector<Lying>& shadows) {
     const auto& children = parent->children();
     for (QObject* object : children) {
         auto* child = qobject_cast<QWidget*>(object);
@@ -199,13 +198,20 @@ void forEachBelow(QWidget* root, QWidget* parent, const Call& call) {
                 const QPoint corner = child->mapTo(root, QPoint(0, 0));
                 for (const ShadowCaster::Cast& cast : casts) {
                     const QRectF box = cast.box.translated(corner);
-                    call({child, cast, box, motion, reachOf(cast, box, motion.shift, lookOf(root).scale)});
+                    shadows.push_back(
+                        {child, cast, box, motion, reachOf(cast, box, motion.shift, lookOf(root).scale)});
                 }
             }
         }
         if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child))
-            forEachBelow(root, child, call);
+            addShadowsBelow(root, child, shadows);
     }
+}
+
+std::vector<Lying> shadowsOn(QWidget* backdrop) {
+    std::vector<Lying> shadows;
+    addShadowsBelow(backdrop, backdrop, shadows);
+    return shadows;
 }
 
 void paintLying(const Lying& shadow, QPainter& painter, double scale) {
@@ -227,11 +233,18 @@ class ShadowWatch : public QObject {
   public:
     explicit ShadowWatch(QWidget* backdrop) : QObject(backdrop), backdrop_(backdrop) {}
 
-    static ShadowWatch& of(QWidget* backdrop) {
+    /// Null: nothing has moved there yet.
+    static ShadowWatch* find(QWidget* backdrop) {
         for (QObject* child : backdrop->children()) {
-            if (auto* watch = dynamic_cast<ShadowWatch*>(child)) return *watch;
+            if (auto* watch = dynamic_cast<ShadowWatch*>(child)) return watch;
         }
-        return *new ShadowWatch(backdrop);
+        return nullptr;
+    }
+    /// The picture shows these. What differs from the last look, such as a focus ring, or a card that was
+    /// hidden for a moment, may be over by the next one.
+    void noteDrawn(const std::vector<Lying>& shadows) {
+        addMissing(drawn_, shadows, shadows_);
+        addMissing(drawn_, shadows_, shadows);
     }
     /// Once for all that moves in this turn, before the next frame.
     void ask() {
@@ -240,12 +253,12 @@ class ShadowWatch : public QObject {
     bool event(QEvent* event) override {
         if (event->type() != QEvent::User) return QObject::event(event);
         asked_ = false;
-        std::vector<Lying> shadows;
-        forEachBelow(backdrop_, backdrop_, [&](Lying shadow) { shadows.push_back(std::move(shadow)); });
-        std::swap(shadows, shadows_);
-        QRegion changed;
+        const std::vector<Lying> shadows = std::exchange(shadows_, shadowsOn(backdrop_));
+        QRegion changed = std::exchange(drawn_, {});
         addMissing(changed, shadows, shadows_);
         addMissing(changed, shadows_, shadows);
+        // Nobody knows where they lay before the first look.
+        if (std::exchange(isFirst_, false)) changed = backdrop_->rect();
         if (!changed.isEmpty()) backdrop_->update(changed);
         return true;
     }
@@ -262,7 +275,9 @@ class ShadowWatch : public QObject {
 
     QWidget* backdrop_;
     std::vector<Lying> shadows_;
+    QRegion drawn_;
     bool asked_ = false;
+    bool isFirst_ = true;
 };
 
 }  // namespace
@@ -280,14 +295,18 @@ void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& s
 
 void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region) {
     const double scale = lookOf(backdrop).scale;
-    forEachBelow(backdrop, backdrop, [&](const Lying& shadow) {
+    const std::vector<Lying> shadows = shadowsOn(backdrop);
+    for (const Lying& shadow : shadows) {
         if (shadow.reach.intersects(region)) paintLying(shadow, painter, scale);
-    });
+    }
+    if (ShadowWatch* watch = ShadowWatch::find(backdrop)) watch->noteDrawn(shadows);
 }
 
 void updateShadowsOn(QWidget* widget) {
     for (QWidget* above = widget; above; above = above->parentWidget()) {
-        if (above->isWindow() || dynamic_cast<Backdrop*>(above)) return ShadowWatch::of(above).ask();
+        if (!above->isWindow() && !dynamic_cast<Backdrop*>(above)) continue;
+        ShadowWatch* watch = ShadowWatch::find(above);
+        return (watch ? watch : new ShadowWatch(above))->ask();
     }
 }
 

@@ -77,7 +77,7 @@ class RemovableChip : public PartsControl {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
-    QSizeF leastSize() const override { return {88, wishedSize().height()}; }
+    QSizeF leastSize() const override { return wishedSize().boundedTo({88, wishedSize().height()}); }
     double radius() const override { return 999; }
     const Shadows* shadows() const override;
 

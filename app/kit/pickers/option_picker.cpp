@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
@@ -18,8 +19,8 @@ PickerPanel::PickerPanel(PickerMenu menu, std::function<void(PickerResult)> done
       rows_(new PopupList(u"picker-rows"_s)),
       scroll_(new ScrollBox(rows_)) {
     setObjectName(u"picker-panel"_s);
-    auto* empty = paragraph(u"Хайлтад тохирох бүртгэл олдсонгүй."_s,
-                            {.size = 13, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.4});
+    auto* empty =
+        paragraph(nothingFoundText, {.size = 13, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.4});
     empty->setObjectName(u"picker-empty"_s);
     empty_ = holder(&column()->insets(14, 12).add(empty));
     rows_->whenChosen([this](int index) { choose(index); });

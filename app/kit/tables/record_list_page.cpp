@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
@@ -178,6 +179,10 @@ void RecordListPage::setNewEnabled(bool enabled) {
     new_->setEnabled(enabled);
 }
 
+QString RecordListPage::searchText() const {
+    return search_->text().trimmed();
+}
+
 void RecordListPage::openNew() {
     action_.run([this] { return openListRowPanel(nullptr); }, list_.name);
 }
@@ -253,7 +258,7 @@ QString RecordListPage::noMatchText() const {
     if (grown_ && !grown_->isComplete()) return u"Хайж байна…"_s;
     QString text;
     if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
-    return text.isEmpty() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s : text;
+    return text.isEmpty() ? nothingFoundText : text;
 }
 
 bool RecordListPage::isNarrowed() const {
@@ -326,7 +331,9 @@ void RecordListPage::press(const QString& key) {
         selected_ = key;
         return showSelected();
     }
-    action_.run([this, key] { return openListRowPanel(rowWithKey(key)); }, list_.name);
+    // It may have gone since it was drawn; none would mean a new one.
+    if (const void* row = rowWithKey(key))
+        action_.run([this, row] { return openListRowPanel(row); }, list_.name);
 }
 
 const void* RecordListPage::rowWithKey(const QString& key) const {

@@ -112,6 +112,7 @@ class RecordListPage : public QWidget {
     void showInstead(QWidget* widget);
     void setEditShown(bool shown);
     DataTableView* table() const { return table_; }
+    QString searchText() const;
     KitListHero* hero() const { return hero_; }
 
   protected:

@@ -117,6 +117,8 @@ void TotalsRow::pressPart(int index) {
 }
 
 Task<> TotalsRow::choose() {
+    // Whoever presses the whole row, as a screen reader may, means none of its columns.
+    if (pressed_ < 0) co_return;
     const ListColumn column = model_.columns[static_cast<size_t>(pressed_)];
     const ColumnAggregate now = model_.totals[static_cast<size_t>(pressed_)].aggregate;
     const std::vector<ColumnAggregate> offered = offeredAggregates(column);
@@ -132,7 +134,7 @@ Task<> TotalsRow::choose() {
 
 void TotalsRow::paint(Canvas& canvas, QRectF box) {
     const DataTableStyle& style = *model_.style;
-    if (model_.hasTotalTexts()) canvas.fill(box.adjusted(8, 4, -8, -4), 14, style.totalsGround);
+    canvas.fill(box.adjusted(8, 4, -8, -4), 14, style.totalsGround);
     if (model_.isNarrow) {
         for (int i = 0; i < partCount(); ++i)
             paintTotal(canvas, i);

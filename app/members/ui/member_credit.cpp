@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
@@ -36,7 +37,7 @@ QString textOf(LoanFailure failure, const QString& ownerRefusal) {
         case LoanFailure::notSentYet:
             return u"Энэ мөр сервер рүү хараахан очоогүй. Илгээгдсэний дараа буцаана уу."_s;
         default:
-            return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
+            return notSavedText;
     }
 }
 

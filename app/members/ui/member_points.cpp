@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/amount_field.h"
@@ -168,9 +169,8 @@ void MemberPoints::record() {
 void MemberPoints::show(LoyaltyFailure failure) {
     const QString text = failure == LoyaltyFailure::ownerRequired
                              ? thresholdText(desk_.members.points().program()->ownerThreshold)
-                         : failure == LoyaltyFailure::insufficientPoints
-                             ? tooMany
-                             : u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
+                         : failure == LoyaltyFailure::insufficientPoints ? tooMany
+                                                                         : notSavedText;
     showNotice(this, text, {.isError = true});
 }
 

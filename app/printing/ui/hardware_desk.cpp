@@ -32,7 +32,7 @@ DeviceCard::DeviceCard(const Head& head, QWidget* body, QWidget* extra, Work tes
       subtitle_(new Label({}, {.size = 14, .colour = &SurfaceTheme::inkMuted}, {.fit = TextFit::shrink})),
       status_(kitBadge({}, NoticeTone::plain, head.statusKey)),
       test_(new KitIconButton(head.testKey, {}, u"Шалгах"_s, KitIconButtonStyle::raised, 40)) {
-    auto* card = new KitCard(KitCardSize::small, head.key);
+    KitCard* card = card_ = new KitCard(KitCardSize::small, head.key);
     if (pressed) card->whenPressed(std::move(pressed));
     column(this)->add(card);
     test_->whenPressed(std::move(test));
@@ -56,6 +56,7 @@ DeviceCard::DeviceCard(const Head& head, QWidget* body, QWidget* extra, Work tes
 void DeviceCard::setTitle(const QString& title, const QString& subtitle) {
     title_->setText(title);
     subtitle_->setText(subtitle);
+    card_->setAccessibleName(title);
 }
 
 void DeviceCard::setTest(const std::optional<DeviceTest>& test) {

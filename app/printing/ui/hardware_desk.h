@@ -48,6 +48,7 @@ class DeviceCard : public QWidget {
     void setTestBlocked(const QString& reason);
 
   private:
+    class KitCard* card_;
     class Label* title_;
     class Label* subtitle_;
     Pill* status_;

@@ -89,7 +89,9 @@ void PaymentDetail::setPayment(const PaymentListRow& payment) {
 
 Task<> PaymentDetail::check() {
     const PaymentRequest request = co_await askAboutPayment(this, host_, *payment_.request);
-    if (request.state == PaymentRequestState::confirmed) showNotice(this, u"Төлбөр баталгаажлаа."_s);
+    const bool isRefund = request.purpose == PaymentPurpose::refund;
+    if (request.state == PaymentRequestState::confirmed)
+        showNotice(this, isRefund ? u"Мөнгийг буцаан шилжүүлсэн."_s : u"Төлбөр баталгаажлаа."_s);
 }
 
 }  // namespace zeq

@@ -78,6 +78,26 @@ std::vector<ListColumn> columnsOf(const Host& host) {
                         RowFunction<Tugriks>([](const KeptSaleRow& row) { return row.sale.totals.due; }))};
 }
 
+/// From the least to the greatest that may pass.
+std::optional<std::pair<Tugriks, Tugriks>> sumsOf(const NumberRule& rule) {
+    const auto first = parseFilterNumber(rule.first), second = parseFilterNumber(rule.second);
+    constexpr double most = 1e15;
+    if (!first || std::abs(*first) > most || std::abs(second.value_or(0)) > most) return {};
+    const Tugriks from(qint64(std::floor(*first))), to(qint64(std::ceil(*first)));
+    const Tugriks end(qint64(std::ceil(second.value_or(most))));
+    switch (rule.comparison) {
+        case NumberOperator::equal:
+            return std::pair(from, to);
+        case NumberOperator::less:
+            return std::pair(Tugriks(-qint64(most)), to);
+        case NumberOperator::more:
+            return std::pair(from, Tugriks(qint64(most)));
+        case NumberOperator::between:
+            break;
+    }
+    return std::pair(std::min(from, end), std::max(from, end));
+}
+
 }  // namespace
 
 ReceiptsPage::ReceiptsPage(const Host& host, QWidget* parent)
@@ -126,6 +146,7 @@ std::vector<KeptSaleRow> ReceiptsPage::rowsBehind(const KeptSaleRow* last, const
         query.firstDay = days->start;
         query.lastDay = days->end;
     }
+    query.due = sumsOf(wanted.filters.columnFilter(u"amount"_s));
     return host_.answer(query);
 }
 

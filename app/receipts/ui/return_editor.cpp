@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
@@ -94,6 +95,7 @@ class ReturnEditor : public QWidget {
     void returnAll();
     /// After a quantity changed: the money follows until somebody shares it out by hand.
     void shareOut();
+    void followWithCharge();
     /// One more piece of what was scanned.
     void takeCode(const QString& code);
     void refresh();
@@ -101,6 +103,8 @@ class ReturnEditor : public QWidget {
     Tugriks allocated() const;
     std::optional<ReturnRequest> request();
     Task<> save();
+    /// The tax service gave none: a person looks, and the return can be confirmed again. False: it did.
+    Task<bool> askForAnswer();
 
     const Host& host_;
     LocalReceipt sale_;
@@ -110,6 +114,7 @@ class ReturnEditor : public QWidget {
     std::vector<ReturnLineRow*> lines_;
     std::map<QString, AmountField*> refunds_;
     bool isSharedByHand_ = false;
+    bool isChargeByHand_ = false;
     KitTextArea* reason_;
     Label *moneyNote_, *allocated_;
     FactList* effect_;
@@ -156,7 +161,10 @@ QWidget* ReturnEditor::makeLines() {
     for (const SaleLineTotals& sold : sale_.totals.lines) {
         auto* row = new ReturnLineRow(place, sold, alreadyReturnedForLine(earlier_, place),
                                       restocks(sold.line.product));
-        connect(row, &ReturnLineRow::changed, this, [this] { shareOut(); });
+        connect(row, &ReturnLineRow::changed, this, [this, row] {
+            isChargeByHand_ |= row->isServiceCharge();
+            shareOut();
+        });
         lines_.push_back(row);
         lines->add(row);
         ++place;
@@ -241,7 +249,17 @@ void ReturnEditor::takeCode(const QString& code) {
                {.isError = true, .key = u"return"_s});
 }
 
+void ReturnEditor::followWithCharge() {
+    std::map<int, Thousandths> goods;
+    for (size_t place = 0; place < lines_.size(); ++place)
+        goods[int(place)] = lines_[place]->quantity().value_or(Thousandths());
+    for (ReturnLineRow* line : lines_) {
+        if (line->isServiceCharge()) line->setQuantity(serviceChargeBack(sale_, earlier_, goods));
+    }
+}
+
 void ReturnEditor::shareOut() {
+    if (!isChargeByHand_) followWithCharge();
     if (!isSharedByHand_) {
         for (const auto& [method, amount] : allocateRefunds(payments_, total()))
             refunds_.at(method)->setAmount(amount);
@@ -298,9 +316,11 @@ std::optional<ReturnRequest> ReturnEditor::request() {
 
 Task<> ReturnEditor::save() {
     const auto wanted = request();
-    const ReturnCover staysOpen(this);
-    const ReturnOutcome outcome = wanted ? co_await host_.carryOut(SaveReturnCommand{{}, *wanted})
-                                         : refusedReturn(RefundProblem::invalidQuantity);
+    ReturnOutcome outcome = refusedReturn(RefundProblem::invalidQuantity);
+    if (wanted) {
+        const ReturnCover staysOpen(this);
+        outcome = co_await host_.carryOut(SaveReturnCommand{{}, *wanted});
+    }
     if (const auto* record = std::get_if<SaleReturnRecord>(&outcome)) {
         answer_(*record);
         co_return;
@@ -310,8 +330,23 @@ Task<> ReturnEditor::save() {
         reason_->setError(refusal.text);
         reason_->input()->setFocus(Qt::OtherFocusReason);
     }
-    showNotice(this, refusal.text,
-               {.isError = true, .persistent = refusal.problem == RefundProblem::fiscal, .key = u"return"_s});
+    const bool isFiscal = refusal.problem == RefundProblem::fiscal;
+    // The question says it all.
+    const bool isAsked = isFiscal && co_await askForAnswer();
+    if (!isAsked)
+        showNotice(this, refusal.text, {.isError = true, .persistent = isFiscal, .key = u"return"_s});
+}
+
+Task<bool> ReturnEditor::askForAnswer() {
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
+    const auto unanswered = std::ranges::find(filings, FilingState::unknown, &FiscalFiling::state);
+    if (unanswered == filings.end()) co_return false;
+    const bool isSettled = co_await askWhatIsRegistered(this, host_, *unanswered);
+    if (!isSettled) co_return true;
+    // A return whose receipt has gone ends by itself, and tells of its money.
+    const auto settled = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
+    if (saleReceiptOf(settled).standing == SaleReceipt::deleted) answer_.dismiss();
+    co_return true;
 }
 
 }  // namespace

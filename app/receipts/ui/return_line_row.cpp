@@ -30,7 +30,7 @@ ReturnLineRow::ReturnLineRow(int place, const SaleLineTotals& sold, const Return
         line->add(kitBadge(u"Бүгд буцсан"_s), 0, Qt::AlignVCenter);
         return;
     }
-    const bool isPiece = product.unit == ItemUnit::piece;
+    const bool isPiece = unit() == ItemUnit::piece;
     field_ =
         new NumberField(u"return-qty-%1"_s.arg(place),
                         {.label = u"Буцаах"_s, .suffix = labelOf(product.unit)}, {.isDecimal = !isPiece});
@@ -58,9 +58,13 @@ ReturnLineRow::ReturnLineRow(int place, const SaleLineTotals& sold, const Return
     showAmount();
 }
 
+ItemUnit ReturnLineRow::unit() const {
+    return isServiceCharge() ? ItemUnit::kilogram : sold_.line.product.unit;
+}
+
 std::optional<Thousandths> ReturnLineRow::quantity() const {
     if (!field_ || field_->text().trimmed().isEmpty()) return Thousandths();
-    return parseQuantityThousandths(field_->text(), sold_.line.product.unit);
+    return parseQuantityThousandths(field_->text(), unit());
 }
 
 void ReturnLineRow::setQuantity(Thousandths quantity) {

@@ -17,6 +17,7 @@ class ReturnLineRow : public KitCard {
     ReturnLineRow(int place, const SaleLineTotals& sold, const ReturnedPart& earlier, bool restocks,
                   QWidget* parent = nullptr);
 
+    bool isServiceCharge() const { return sold_.line.serviceCharge > BasisPoints(); }
     Thousandths left() const { return sold_.line.quantity - earlier_.quantity; }
     /// None: it isn't a quantity.
     std::optional<Thousandths> quantity() const;
@@ -32,6 +33,8 @@ class ReturnLineRow : public KitCard {
 
   private:
     void showAmount();
+    /// A part of the service charge can come back, though it is one piece.
+    ItemUnit unit() const;
 
     SaleLineTotals sold_;
     ReturnedPart earlier_;

@@ -2,6 +2,7 @@
 
 #include "app/core/dots.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
@@ -128,7 +129,7 @@ RecordList AuditLogPage::makeList() {
         .intro =
             u"Тохиргооны өөрчлөлт, эзэмшигчийн үйлдэл болон татгалзсан оролдлого. Хамгийн сүүлийнх нь дээрээ."_s,
         .notice = notice_};
-    list.noMatchText = [](const ListFilterState&) { return u"Хайлтад тохирох бүртгэл олдсонгүй."_s; };
+    list.noMatchText = [](const ListFilterState&) { return nothingFoundText; };
     list.view = [](ScreenLayout layout) {
         auto* view = new AuditEntryView;
         return RecordView{layout == ScreenLayout::tall ? view : static_cast<QWidget*>(new ScrollBox(view)),
@@ -158,6 +159,17 @@ void AuditLogPage::refresh() {
         list.problem == AuditProblem::none && list.isOperational ? scope : problemText(list.problem),
         list.problem == AuditProblem::failed ? NoticeTone::problem : NoticeTone::plain);
     list_->setRows(RowList(list.entries));
+    // The line comes back.
+    if (list.problem != AuditProblem::failed)
+        again_.cancel();
+    else if (!again_.isSet())
+        again_.set(30s, [this] { retry(); });
+}
+
+void AuditLogPage::retry() {
+    if (!isVisible()) return;
+    log_.startReading();
+    again_.set(30s, [this] { retry(); });
 }
 
 }  // namespace zeq

@@ -18,12 +18,14 @@ class AuditLogPage : public QWidget {
   private:
     RecordList makeList();
     void refresh();
+    void retry();
 
     AuditLog& log_;
     const Host& host_;
     KitMessageBanner* notice_;
     KitMessageBanner* refusal_;
     RecordListPage* list_;
+    Alarm again_;
     Refresh refresh_;
 };
 

@@ -62,7 +62,7 @@ std::vector<ListColumn> MovementsPage::columns() const {
     storage.currentOptions = [&host = reports_.host()] {
         std::vector<PickerOption> options;
         for (const Storage& each : *host.answer(StoragesQuery{}))
-            options.push_back({.value = each.id, .label = each.name});
+            options.push_back({.value = each.id, .label = each.label});
         return options;
     };
     storage.values = [](Row row) { return QStringList{row.storageId}; };

@@ -113,8 +113,7 @@ void ReportScreen::makeFilters(Tab& tab) {
         tab.search->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         tools_->add(tab.search);
     }
-    if (!definition.filters) return;
-    for (const ReportFilter& filter : definition.filters(reports_.host())) {
+    for (const ReportFilter& filter : filtersOf(reports_.host(), definition)) {
         auto* field = new OptionField(u"report-filter-%1-field"_s.arg(filter.key), {});
         field->setToolTip(filter.label);
         field->setAccessibleName(filter.label);
@@ -125,8 +124,9 @@ void ReportScreen::makeFilters(Tab& tab) {
 }
 
 void ReportScreen::refreshFilters(Tab& tab) {
-    if (!tab.definition->filters) return;
-    const auto filters = tab.definition->filters(reports_.host());
+    const auto filters = filtersOf(reports_.host(), *tab.definition);
+    // The first other branch may have come since: the next opening has its field.
+    if (filters.size() != tab.filters.size()) return;
     for (size_t i = 0; i < filters.size(); ++i) {
         const ReportFilter& filter = filters[i];
         std::vector<PickerOption> options = filter.options;

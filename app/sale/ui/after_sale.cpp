@@ -2,12 +2,14 @@
 
 #include "app/checkout/checkout.h"
 #include "app/checkout/receipt_summary.h"
+#include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
+#include "app/kitchen/order_numbers.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -38,20 +40,25 @@ void startNextSale(Host& host) {
     host.answer(LastFiledSaleQuery{}).set(std::nullopt);
 }
 
-/// A receipt that fails when nobody looks at it any more is told of all the same.
+/// A receipt that fails when its panel has gone, by the next scan or because the till was locked, is told of
+/// all the same.
 class LatePrint : public QObject {
   public:
-    // The till may be locked meanwhile: the window stays.
-    LatePrint(const QWidget* screen, std::shared_ptr<SaleReceiptPrint> print, const QString& number)
+    LatePrint(const QWidget* screen, const QWidget* panel, std::shared_ptr<SaleReceiptPrint> print,
+              const QString& number)
         : QObject(Stage::windowOf(screen)),
           window_(Stage::windowOf(screen)),
           print_(std::move(print)),
           number_(number) {
-        print_->state().watch(this, [this] { look(); });
-        look();
+        // Later: the window itself may be going.
+        connect(panel, &QObject::destroyed, this, &LatePrint::stayAlone, Qt::QueuedConnection);
     }
 
   private:
+    void stayAlone() {
+        print_->state().watch(this, [this] { look(); });
+        look();
+    }
     void look() {
         if (*print_->state() == ReceiptPrintState::printing) return;
         if (*print_->state() == ReceiptPrintState::failed) {
@@ -76,6 +83,7 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const auto build = [&](const Answer<QString>& answer) {
         auto* panel =
             new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
+        new LatePrint(screen, panel, print, receipt.number);
         return KitPanelWindow::Content{panel, footerOf(receipt, *print, [answer] { answer(QString()); })};
     };
     const PanelWindow window{.key = u"sale-result"_s,
@@ -86,11 +94,34 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
                              .bodyScrollsItself = true};
     const auto code = co_await showPanelWindow<QString>(screen, window, build);
     startNextSale(host);
-    new LatePrint(screen, print, receipt.number);
     co_return code.value_or(QString());
 }
 
+void setUnseen(Host& host, const QString& saleId, bool unseen) {
+    auto& last = host.answer(LastSaleState{});
+    if (!last->receipt || last->receipt->id != saleId) return;
+    LastSaleStatus status = *last;
+    status.isUnseen = unseen;
+    last.set(std::move(status));
+}
+
 }  // namespace
+
+Task<LocalReceipt> numberSale(const QWidget* screen, Host& host, LocalReceipt receipt) {
+    if (receipt.callNumber.isEmpty()) co_return receipt;
+    const QString id = receipt.id;
+    setUnseen(host, id, true);
+    const SaleCover cover(screen, host, u"Дугаар өгч байна…"_s);
+    NumberCounterSaleCommand command{{}, receipt};
+    try {
+        receipt = co_await host.carryOut(std::move(command));
+    } catch (const Failure&) {
+        // The guest has paid all the same, and waits for the change.
+        reportFailure(std::current_exception(), u"number a sale"_s);
+    }
+    setUnseen(host, id, false);
+    co_return receipt;
+}
 
 Task<> goOnAfterSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const QString code = co_await showPaidSale(screen, host, std::move(receipt));

@@ -13,4 +13,8 @@ namespace zeq {
 /// is the next sale's first product.
 Task<> goOnAfterSale(QWidget* screen, Host& host, LocalReceipt receipt);
 
+/// Waits for the number that the sale's customer is called with; without one the receipt comes back as it is.
+/// Whoever goes before has shown nobody the change: the sale shows itself to the next person.
+Task<LocalReceipt> numberSale(const QWidget* screen, Host& host, LocalReceipt receipt);
+
 }  // namespace zeq

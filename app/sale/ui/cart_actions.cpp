@@ -32,7 +32,12 @@ Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, Basis
 }
 
 CartActions::CartActions(QWidget* panel, Host& host, CartWork work, std::function<void()> refresh)
-    : panel_(panel), host_(host), work_(std::move(work)), refresh_(std::move(refresh)), action_(panel) {}
+    : panel_(panel),
+      host_(host),
+      work_(std::move(work)),
+      refresh_(std::move(refresh)),
+      action_(panel),
+      typing_(panel) {}
 
 CartFacts CartActions::facts() const {
     return readCartFacts(host_);

@@ -33,8 +33,8 @@ class CartActions {
     /// One piece fewer; what the kitchen has is taken back there first.
     Task<> less(QString productId);
     Task<> enterQuantity(QString productId);
-    /// Asks first when it is a great many.
-    Task<> typeQuantity(QString productId, QString text);
+    /// A quantity that grows key by key, whatever else runs. Asks first when it is a great many.
+    void type(const QString& productId, const QString& text);
     Task<> editNote(QString productId);
     Task<> removeLine(QString productId);
 
@@ -45,6 +45,7 @@ class CartActions {
   private:
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     void refocus() const;
+    Task<> typeQuantity(QString productId, QString text);
     void setQuantity(const QString& productId, const QString& text);
     /// `left`: what stays in the order.
     Task<> takeBack(OrderLine line, Thousandths left, QString station);
@@ -54,6 +55,7 @@ class CartActions {
     CartWork work_;
     std::function<void()> refresh_;
     Action action_;
+    Action typing_;
 };
 
 /// Whether taking one piece away takes it from what the kitchen has.

@@ -62,7 +62,8 @@ bool CartFacts::hasSentLines() const {
 
 QString CartFacts::clearRefusal() const {
     if (order.lines.empty()) return u"Хоосон"_s;
-    return mayNotClear.isEmpty() && hasSentLines() ? voidRefusal : mayNotClear;
+    // Without any right a person takes out line by line what no kitchen has seen.
+    return hasSentLines() ? voidRefusal : QString();
 }
 
 CartFacts readCartFacts(const Host& host) {
@@ -75,7 +76,6 @@ CartFacts readCartFacts(const Host& host) {
         facts.mayNotDiscount = permissionRefusal(host, Permission::ordersDiscount)
                                    .value_or(u"Хаалттай: энэ касст гараар хөнгөлөлт өгөхгүй."_s);
     }
-    facts.mayNotClear = permissionRefusal(host, Permission::ordersVoid).value_or(QString());
     facts.mayNotReadReceipts = permissionRefusal(host, Permission::ordersRead).value_or(QString());
     facts.isPaying = *host.answer(OrderBeingPaidQuery{});
     readMember(facts, host);

@@ -21,7 +21,7 @@ struct CartFacts {
     /// The most that a cashier may take off; 0: nothing.
     BasisPoints mostDiscount;
     /// Why the signed-in person may not; empty: they may.
-    QString mayNotDiscount, mayNotClear, mayNotReadReceipts;
+    QString mayNotDiscount, mayNotReadReceipts;
     bool isPaying = false;
 
     bool sendsToKitchen = false;

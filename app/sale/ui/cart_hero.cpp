@@ -15,7 +15,7 @@ CartHero::CartHero(CartActions& actions, bool opens)
     pay_->setHint(opens ? QString() : u"F12"_s);
     pay_->whenPressed(actions.work().pay);
     hero_->setAction(pay_);
-    if (opens) hero_->whenPressed(actions.work().open);
+    opens ? hero_->whenPressed(actions.work().open) : hero_->setActionBelow();
     column(this)->add(hero_);
 }
 

@@ -62,7 +62,7 @@ void CartLineTile::addField(const QString& key, ItemUnit unit) {
         return parseQuantityThousandths(field_->text(), unit).value_or(Thousandths()) > Thousandths();
     };
     connect(field_, &KitTextField::textEdited, this, [this, isNumber](const QString& text) {
-        if (isNumber()) actions_.run([this, text] { return actions_.typeQuantity(productId_, text); });
+        if (isNumber()) actions_.type(productId_, text);
     });
     connect(field_, &KitTextField::submitted, this, [this, isNumber] {
         if (!isNumber()) showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});

@@ -13,15 +13,15 @@ namespace zeq {
 
 namespace {
 
-QWidget* emptyOrder() {
+QWidget* emptyOrder(const CartWork& work) {
     auto* lines = column();
     lines->gap(6)
         .stretch()
-        .add(iconTile(KitIconName::scan, 64), 0, Qt::AlignHCenter)
+        .add(iconTile(work.emptyIcon, 64), 0, Qt::AlignHCenter)
         .space(6)
         .add(new Label(u"Захиалга хоосон"_s, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3},
                        {.alignment = Qt::AlignCenter, .fit = TextFit::shrink}))
-        .add(new Label(u"Бараа уншуулна уу"_s, {.size = 15, .colour = &SurfaceTheme::inkMuted},
+        .add(new Label(work.emptyHint, {.size = 15, .colour = &SurfaceTheme::inkMuted},
                        {.alignment = Qt::AlignCenter, .fit = TextFit::shrink}))
         .stretch();
     return holder(lines);
@@ -35,7 +35,7 @@ CartLines::CartLines(const Host& host, CartActions& actions, CartLineKind kind)
       kind_(kind),
       rows_(column()),
       scroll_(new ScrollBox(holder(&column()->add(rows_).stretch()))),
-      empty_(emptyOrder()) {
+      empty_(emptyOrder(actions.work())) {
     rows_->gap(4);
     scroll_->setObjectName(u"sell-lines"_s);
     // The sum and the way to pay stay whole below them.

@@ -54,7 +54,7 @@ void CartPad::edit(const std::function<void()>& change) {
     follow(facts.line(productId_));
     change();
     if (entry_.text.isEmpty()) return;
-    actions_.run([this] { return actions_.typeQuantity(productId_, entry_.text); });
+    actions_.type(productId_, entry_.text);
     typedAt_ = now();
     const CartFacts typed = actions_.facts();
     const OrderLine* line = typed.line(productId_);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/input/action.h"
+#include "app/kit/look/kit_icon_name.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"
 
@@ -45,6 +46,9 @@ struct CartWork {
     std::function<QWidget*(const QString& productId)> belowLine = {};
     /// Makes what stands between the lines and the totals of a whole order.
     std::function<QWidget*()> belowLines = {};
+    /// How the first line comes into the order.
+    QString emptyHint = QStringLiteral("Бараа уншуулна уу");
+    KitIconName emptyIcon = KitIconName::scan;
     CartDialogs dialogs = {};
 };
 

@@ -76,6 +76,7 @@ void HeldOrderList::refresh() {
     for (const ParkedOrder& each : held) {
         RowTile*& row = rows_[each.slot];
         if (!row) row = makeRow(each.slot);
+        row->setHighlighted(held.size() == 1);
         row->setContent({.title = contentsText(each.order.lines),
                          .subtitle = timeOf(each.parkedAt) + u" · "_s + detailsOf(each.order, host_),
                          .value = amountOf(each, host_),

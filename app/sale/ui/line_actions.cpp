@@ -74,6 +74,10 @@ Task<> CartActions::enterQuantity(QString productId) {
     refocus();
 }
 
+void CartActions::type(const QString& productId, const QString& text) {
+    typing_.run([this, productId, text] { return typeQuantity(productId, text); });
+}
+
 Task<> CartActions::typeQuantity(QString productId, QString text) {
     const CartFacts facts = this->facts();
     const OrderLine* line = facts.line(productId);

@@ -12,6 +12,7 @@
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
+#include "app/printing/paper_mark.h"
 #include "app/printing/receipt_paper.h"
 #include "app/printing/ui/paper_view.h"
 
@@ -55,7 +56,7 @@ PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt) {
     const auto record =
         isUnfiled ? std::optional(fiscalReceiptFor(receipt, FiscalReceiptState::notFiled)) : std::nullopt;
     const ReceiptSheetQuery sheet{{}, receipt, record};
-    return {host.answer(sheet), isUnfiled || !isTaxed};
+    return {host.answer(sheet), isUnfiled || !isTaxed, host.answer(PapersAreMarkedQuery{})};
 }
 
 PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
@@ -87,7 +88,8 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
     beside->setObjectName(u"sale-result-column"_s);
 
     auto* paper = new PaperView(u"sale-receipt"_s, PaperFit::whole, {320, 300});
-    paper->setPaper(receiptPaper(receiptPrintData(sale.sheet), roll));
+    Paper printed = receiptPaper(receiptPrintData(sale.sheet), roll);
+    paper->setPaper(sale.isTrial ? withTrialMark(std::move(printed)) : printed);
     auto* preview = new KitCard(KitCardSize::small, u"sale-receipt-column"_s);
     column(preview)->insets(12).add(paper, 1);
 

@@ -16,6 +16,8 @@ struct PaidSale {
     ReceiptSheet sheet;
     /// No e-receipt was due, or none could be filed.
     bool hasNoTaxReceipt = false;
+    /// Nobody may take its receipt for one.
+    bool isTrial = false;
 };
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
 

@@ -116,10 +116,11 @@ Task<> SellPage::takeOver() {
     if (*host_.answer(InterruptedPaymentState{})) co_await tellInterruptedPayment();
     const bool isNext = last->isUnseen || host_.answer(CurrentOrderState{})->lines.empty();
     if (last->isUnseen) {
+        LocalReceipt receipt = co_await numberSale(this, host_, *last->receipt);
         LastSaleStatus seen = *last;
         seen.isUnseen = false;
         last.set(seen);
-        co_await goOnAfterSale(this, host_, std::move(*seen.receipt));
+        co_await goOnAfterSale(this, host_, std::move(receipt));
     }
     if (isNext) co_await takeNextCodes(this, host_);
 }

@@ -5,6 +5,7 @@
 #include <QUrl>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/error_line.h"
@@ -142,7 +143,7 @@ Task<> OwnerPane::signIn() {
     static const QRegularExpression form(u"[^\\s@]+@[^\\s@]+\\.[^\\s@]+"_s);
     const QString email = email_->text().trimmed();
     if (!matchesWhole(form, email)) emailError_ = u"Имэйл хаягаа шалгана уу."_s;
-    if (password_->text().isEmpty()) passwordError_ = u"Энэ талбарыг бөглөнө үү."_s;
+    if (password_->text().isEmpty()) passwordError_ = fillInText;
     if (!emailError_.isEmpty() || !passwordError_.isEmpty()) {
         (emailError_.isEmpty() ? password_ : email_)->input()->setFocus();
         refresh_.ask();

@@ -1,5 +1,6 @@
 #include "app/shell/ui/sync_details.h"
 
+#include "app/bookings/ui/refused_bookings.h"
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/layout/box.h"
@@ -9,7 +10,9 @@
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/receipts/ui/unfinished_returns.h"
+#include "app/sale/sale.h"
 #include "app/server/till_access.h"
+#include "app/shell/shell_messages.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/sync/sync.h"
@@ -32,7 +35,7 @@ void showLine(Label* line, const QString& text) {
 /// Something that the server refused, and what a person can do about it.
 class RefusedEntry : public QWidget {
   public:
-    explicit RefusedEntry(Till& till) : till_(till) {
+    RefusedEntry(Till& till, std::function<void()> close) : till_(till), close_(std::move(close)) {
         text_ = text({}, &SurfaceTheme::inkMuted);
         again_ = new KitButton({}, u"Дахин илгээх"_s, KitButtonTone::tonal);
         again_->whenPressed([this] {
@@ -40,10 +43,12 @@ class RefusedEntry : public QWidget {
         });
         aside_ = new KitButton({}, u"Жагсаалтаас хасах"_s, KitButtonTone::quiet);
         aside_->whenPressed([this] { return putAside(); });
-        for (KitButton* button : {again_, aside_})
+        settle_ = new KitButton({}, u"Шийдэх"_s, KitButtonTone::tonal);
+        settle_->whenPressed([this] { return settle(); });
+        for (KitButton* button : {again_, aside_, settle_})
             button->setCompact(true);
         auto* buttons = row();
-        buttons->gap(8).add(again_).add(aside_).stretch();
+        buttons->gap(8).add(again_).add(settle_).add(aside_).stretch();
         column(this)->gap(4).add(text_).add(buttons);
     }
 
@@ -53,12 +58,28 @@ class RefusedEntry : public QWidget {
         text_->setText(refused.line.text);
         again_->setObjectName(u"sync-again-"_s + refused.operationIds[0]);
         aside_->setObjectName(u"sync-aside-"_s + refused.operationIds[0]);
+        settle_->setObjectName(u"sync-settle-"_s + refused.operationIds[0]);
         setShown(again_, refused.canSendAgain);
+        setShown(settle_, refused.isBooking);
+        setShown(aside_, !refused.isBooking);
         again_->setEnabled(till_.access().signedIn()->has_value());
         aside_->setBlocked(permissionRefusal(till_.host(), Permission::settingsWrite).value_or(QString()));
     }
 
   private:
+    Task<> settle() {
+        BookingsModule& bookings = till_.bookings();
+        const auto booking = bookings.book().findRefused(shown_.operationIds[0]);
+        if (!booking) co_return;
+        co_await settleRefusedBooking(this, bookings, *booking);
+        const auto* draft = std::get_if<AppointmentDraft>(&*bookings.panel());
+        if (!draft || draft->replaces != booking->operationId) co_return;
+        // Another time is chosen where appointments are made.
+        till_.host().answer(ChosenSaleModeState{}).set(SaleMode::booking);
+        till_.host().write(OpenMenuChange{{}, u"sell"_s});
+        close_();
+    }
+
     Task<> putAside() {
         const QStringList operations = shown_.operationIds;
         const Question question{.title = u"Жагсаалтаас хасах уу?"_s,
@@ -70,14 +91,16 @@ class RefusedEntry : public QWidget {
     }
 
     Till& till_;
+    std::function<void()> close_;
     RefusedLine shown_;
     Label* text_;
-    KitButton *again_, *aside_;
+    KitButton *again_, *aside_, *settle_;
 };
 
 class RefusedList : public QWidget {
   public:
-    RefusedList(Till& till, const QString& heading) : till_(till) {
+    RefusedList(Till& till, const QString& heading, std::function<void()> close)
+        : till_(till), close_(std::move(close)) {
         Label* title = text({});
         title->setText(heading);
         entries_ = column();
@@ -90,27 +113,28 @@ class RefusedList : public QWidget {
         while (entries_->count() > int(refused.size()))
             delete entries_->takeAt(entries_->count() - 1)->widget();
         while (entries_->count() < int(refused.size()))
-            entries_->add(new RefusedEntry(till_));
+            entries_->add(new RefusedEntry(till_, close_));
         for (size_t i = 0; i < refused.size(); ++i)
             static_cast<RefusedEntry*>(entries_->itemAt(int(i))->widget())->show(refused[i]);
     }
 
   private:
     Till& till_;
+    std::function<void()> close_;
     Box* entries_;
 };
 
 /// The lines of the dialog: each is there once and shows only while it has something to say.
 class SyncDetails : public QWidget {
   public:
-    explicit SyncDetails(Till& till)
+    SyncDetails(Till& till, const std::function<void()>& close)
         : till_(till), refusals_(till.database(), readRefusals), refresh_(this, [this] { refresh(); }) {
         clock_ = text(u"sync-clock-skew-detail"_s, &AppColors::warningText);
         push_ = text(u"sync-push-line"_s);
         pull_ = text(u"sync-pull-line"_s);
         failure_ = text(u"sync-pull-failure"_s, &AppColors::warningText);
-        refused_ = new RefusedList(till, refusedHeading);
-        undone_ = new RefusedList(till, undoneHeading);
+        refused_ = new RefusedList(till, refusedHeading, close);
+        undone_ = new RefusedList(till, undoneHeading, close);
         auto* lines = column(this);
         lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refused_).add(undone_);
         lines->add(new UnfinishedReturns(till.host())).add(strandedPanel());
@@ -186,7 +210,7 @@ class SyncDetails : public QWidget {
 
 Task<> showSyncDetails(const QWidget* from, Till& till) {
     const auto build = [&till](const Answer<Done>& answer) -> QWidget* {
-        auto* details = new SyncDetails(till);
+        auto* details = new SyncDetails(till, [answer] { answer.dismiss(); });
         auto* close = new KitButton(u"sync-details-close"_s, u"Хаах"_s);
         close->whenPressed([answer] { answer.dismiss(); });
         return new KitDialogFrame(u"sync-details"_s, u"Сервер рүү илгээх"_s, new ScrollBox(details),

@@ -3,6 +3,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
+#include "app/admin/sale_modes.h"
 #include "app/bookings/bookings_module.h"
 #include "app/bookings/ui/refused_bookings.h"
 #include "app/catalog/catalog.h"
@@ -19,6 +20,7 @@
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
+#include "app/receipts/ui/refund_pill.h"
 #include "app/receipts/ui/return_notices.h"
 #include "app/server/till_access.h"
 #include "app/shell/ui/app_header.h"
@@ -35,10 +37,9 @@ namespace {
 
 constexpr size_t mostKept = 4;
 
-std::set<PageMode> modesOf(const CurrentBranch& branch) {
+std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     std::set<PageMode> modes{PageMode::any};
-    if (!branch.record) return modes;
-    for (const SaleMode mode : branch.record->saleModes) {
+    for (const SaleMode mode : setup.modes) {
         if (mode == SaleMode::table) modes.insert(PageMode::tables);
         if (mode == SaleMode::counter) modes.insert(PageMode::counter);
         if (mode == SaleMode::booking) modes.insert(PageMode::appointments);
@@ -48,9 +49,22 @@ std::set<PageMode> modesOf(const CurrentBranch& branch) {
     return modes;
 }
 
+/// Empty: the till stays in its branch.
+QString moveText(const Host& host) {
+    const QString next = host.answer(CurrentBranchQuery{})->nextId;
+    if (next.isEmpty()) return {};
+    const auto& branches = *host.answer(BranchListQuery{});
+    const auto branch = std::ranges::find(branches, next, &Branch::id);
+    const QString name = branch == branches.end() ? u"өөр"_s : u'«' + branch->name + u'»';
+    return (*host.answer(DayOpenQuery{}) ? u"Өдөр хаасны дараа %1 салбарт шилжинэ"_s
+                                         : u"Зочид төлсний дараа %1 салбарт шилжинэ"_s)
+        .arg(name);
+}
+
 std::vector<QWidget*> statuses(const SyncStatus* sync, Till& till) {
     std::vector<QWidget*> pills{new EReceiptChip(till.host())};
     if (sync) std::ranges::copy(sync->pills(), std::back_inserter(pills));
+    pills.push_back(refundPill(till.host()));
     pills.push_back(updatePill(till));
     return pills;
 }
@@ -66,6 +80,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       header_(new AppHeader(statuses(sync_, till))),
       unread_(new KitMessageBanner(u"terminal-unread"_s)),
       missing_(new KitMessageBanner(u"shop-missing"_s)),
+      moving_(new KitMessageBanner(u"till-moves"_s)),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_, menuFolded)),
       leaving_(this),
@@ -73,13 +88,16 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       missingRefresh_(this, [this] { refreshMissing(); }) {
     setObjectName(u"terminal"_s);
     keepListQueries(this);
-    column(place_)->gap(8).add(unread_).add(missing_);
+    column(place_)->gap(8).add(unread_).add(missing_).add(moving_);
     setShown(missing_, false);
     missing_->setAction(u"shop-missing-open"_s, u"Нөхөх"_s,
                         [this] { return showMissingParts(this, till_.host()); });
     column(this)->add(frame_, 1);
     refresh_.watch(till.session());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
+    refresh_.watch(till.host().answer(BranchListQuery{}));
+    refresh_.watch(till.host().answer(SaleModeSetupQuery{}));
+    refresh_.watch(till.host().answer(DayOpenQuery{}));
     refresh_.watch(till.wantedMenu());
     refresh_.watch(unreadLists());
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
@@ -90,9 +108,15 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     bindKeys();
     refresh();
     till.update().check();
-    const auto& person = *till.access().signedIn();
+    // With the day somebody may have said that the till stands in its branch.
+    till.host().answer(DayOpenQuery{}).watch(this, [this] { findPlace(); });
+    findPlace();
+}
+
+void TerminalShell::findPlace() {
+    const auto& person = *till_.access().signedIn();
     if (person && person->isOwner())
-        flows_.start(fillBranchLocation(till.host()), u"find the shop's place"_s);
+        flows_.start(fillBranchLocation(till_.host()), u"find the shop's place"_s);
 }
 
 MenuFacts TerminalShell::facts() const {
@@ -100,7 +124,7 @@ MenuFacts TerminalShell::facts() const {
     if (till_.session().value()) facts.session = *till_.session().value();
     for (const ModulePage* page : till_.host().pages())
         facts.made.insert(page->id);
-    facts.modes = modesOf(*till_.host().answer(CurrentBranchQuery{}));
+    facts.modes = pageModesOf(*till_.host().answer(SaleModeSetupQuery{}));
     return facts;
 }
 
@@ -172,6 +196,8 @@ void TerminalShell::refresh() {
                          : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Програмыг хааж, "
                            u"дахин нээнэ үү."_s,
                      NoticeTone::problem);
+    const bool isAtCounter = !page_ && (section_ == MenuSection::drawer || section_ == MenuSection::sell);
+    moving_->setText(isAtCounter ? moveText(till_.host()) : QString(), NoticeTone::plain);
     showContent(now);
     refreshMissing();
     minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000),

@@ -47,6 +47,8 @@ class TerminalShell : public QWidget {
     QWidget* contentFor(const QString& key);
     QString contentKey(const MenuFacts& facts) const;
     void refreshMissing();
+    /// The branch's, where an owner looks on and nobody has shown it yet.
+    void findPlace();
     void bindKeys();
     void openNeighbour(int place);
 
@@ -60,6 +62,7 @@ class TerminalShell : public QWidget {
     AppHeader* header_;
     KitMessageBanner* unread_;
     KitMessageBanner* missing_;
+    KitMessageBanner* moving_;
     QWidget* place_;
     AppFrame* frame_;
     /// The latest pages stay as they were left: scrolled, with what was searched.

@@ -127,16 +127,16 @@ ThisTillPage::Row ThisTillPage::addRow(Box* rows, const QString& key, KitIconNam
 }
 
 QWidget* ThisTillPage::officeCard() {
-    auto* tile = new RowTile(u"this-till-office"_s, rowStyles::setting,
-                             {.title = u"Нэр, салбар засах"_s, .subtitle = u"Оффис"_s});
+    officeTile_ = new RowTile(u"this-till-office"_s, rowStyles::setting,
+                              {.title = u"Нэр, салбар засах"_s, .subtitle = u"Оффис"_s});
     office_ = new KitButton(u"this-till-open-office"_s, u"Оффис нээх"_s, KitButtonTone::tonal);
     office_->setCompact(true);
     office_->whenPressed([this] { openInBrowser(backOfficeAddress(till_.serverAddress()) + u"/tills"_s); });
-    tile->addTrailing(office_);
+    officeTile_->addTrailing(office_);
     owner_ = new KitButton(u"sign-in-with-email"_s, u"Имэйлээр нэвтрэх"_s, KitButtonTone::quiet);
     owner_->whenPressed([this] { return showOwnerSignIn(this, till_); });
     auto* lines = column();
-    lines->gap(8).add(tile).add(owner_, 0, Qt::AlignRight);
+    lines->gap(8).add(officeTile_).add(owner_, 0, Qt::AlignRight);
     return holder(lines);
 }
 
@@ -168,11 +168,13 @@ void ThisTillPage::refreshFacts() {
     const auto& sent = till_.sync().summary()->lastSuccessAt;
     const QString name = till_.access().terminal()->displayName;
     name_->setText(orDash(name));
-    facts_->setFacts({{u"Кассын нэр"_s, orDash(name)},
-                      {u"Салбар"_s, orDash(branch.record ? branch.record->name : QString())},
-                      {u"Байгууллагын код"_s, orDash(registration.joinCode.value_or(QString()))},
-                      {u"Хувилбар"_s, till_.update().status()->currentVersion},
-                      {u"Сүүлд илгээсэн"_s, sent ? clockText(*sent) : u"—"_s}});
+    std::vector<FactRow> facts{{u"Кассын нэр"_s, orDash(name)},
+                               {u"Салбар"_s, orDash(branch.record ? branch.record->name : QString())}};
+    if (!till_.isPreview())
+        facts.push_back({u"Байгууллагын код"_s, orDash(registration.joinCode.value_or(QString()))});
+    facts.push_back({u"Хувилбар"_s, till_.update().status()->currentVersion});
+    if (!till_.isPreview()) facts.push_back({u"Сүүлд илгээсэн"_s, sent ? clockText(*sent) : u"—"_s});
+    facts_->setFacts(std::move(facts));
 }
 
 void ThisTillPage::refresh() {
@@ -196,14 +198,16 @@ void ThisTillPage::refresh() {
     update_.button->setBusy(till_.update().status()->checking);
 
     const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
-    lock_.button->setEnabled(refusal.isEmpty());
-    const QString withoutServer = till_.isPreview() ? u"Туршилтын касст сервер байхгүй."_s : QString();
-    sending_.button->setBlocked(withoutServer);
-    update_.button->setBlocked(withoutServer);
-    office_->setBlocked(till_.isPreview() ? withoutServer : refusal);
+    lock_.button->setBlocked(refusal);
+    // A preview has no server, and nothing to tell of one.
+    const bool hasServer = !till_.isPreview();
+    setShown(sending_.tile, hasServer);
+    setShown(update_.tile, hasServer);
+    setShown(officeTile_, hasServer);
+    office_->setBlocked(refusal);
     const auto& person = *till_.access().signedIn();
     const bool isOwnerByEmail = person && person->isOwner() && person->source == AccessSource::password;
-    setShown(owner_, !till_.isPreview() && !isOwnerByEmail);
+    setShown(owner_, hasServer && !isOwnerByEmail);
     refreshFacts();
 }
 

@@ -39,6 +39,7 @@ class ThisTillPage : public QWidget {
     Label* name_;
     FactList* facts_;
     Row place_, service_, sending_, lock_, update_;
+    RowTile* officeTile_;
     KitButton *office_, *owner_;
     /// Empty until the server has told them.
     std::vector<District> districts_;

@@ -161,6 +161,10 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"fiscal"_s, {u"reports.ebarimt"_s},
         [&till](QWidget* parent) { return new EReceiptPage(till.host(), parent); });
     for (const ReportDefinition& report : reportDefinitions()) {
+        // Only a server knows what the other branches sell.
+        if (till.isPreview() && report.pageId == u"reports.branches") continue;
+        // Whoever tries it early in the day sees a business all the same.
+        if (till.isPreview()) till.reports().period(report.id).set({.preset = ReportPeriod::last7Days});
         add(u"reports"_s, {report.pageId},
             [&till, &report](QWidget* parent) { return new ReportScreen(till.reports(), report, parent); });
     }

@@ -8,8 +8,10 @@
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/motion/motion.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
+#include "app/printing/printing.h"
 #include "app/server/till_access.h"
 #include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"
@@ -41,7 +43,6 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.settings().idleLockMinutes());
     refresh_.watch(till.access().signIn().state());
     refresh_.watch(till.sync().summary());
-    refresh_.watch(till.host().answer(LastSaleState{}));
     refresh_.ask();
     QAccessible::installActivationObserver(this);
 }
@@ -55,15 +56,7 @@ void TillWindow::playIntro() {
     connect(intro_, &BrandIntroOverlay::seen, &refresh_, &Refresh::ask);
 }
 
-bool TillWindow::isKeepingSale() const {
-    return till_.host().answer(LastSaleState{})->stage == LastSaleStatus::keeping;
-}
-
 void TillWindow::refresh() {
-    if (closesWhenKept_ && !isKeepingSale()) {
-        close();
-        return;
-    }
     // The first picture doesn't wait for what it covers.
     if (intro_ && intro_->isVisible() && !intro_->isSeen()) return;
     const bool isSignedIn = till_.session()->has_value();
@@ -110,6 +103,17 @@ Task<> TillWindow::ask(bool forPin, bool forGoods) {
     if (!missing.empty() && missing.front().key == u"items") co_await showMissingParts(&stage_, host);
 }
 
+Task<> TillWindow::leavePreview() {
+    Question question{
+        .title = u"Хаах уу?"_s, .confirm = u"Хаах"_s, .message = u"Туршилтын өгөгдөл устана."_s};
+    mayLeave_ = co_await zeq::ask(&stage_, std::move(question));
+    if (mayLeave_) {
+        close();
+    } else {
+        mayEnd_ = false;
+    }
+}
+
 void TillWindow::setDesktop(const DesktopLook& look) {
     desktop_ = look;
     applyPreferences();
@@ -135,17 +139,47 @@ void TillWindow::keyPressEvent(QKeyEvent* event) {
     passesKey_ = false;
 }
 
+LastSaleStatus::Stage TillWindow::saleStage() const {
+    return till_.host().answer(LastSaleState{})->stage;
+}
+
+// The tax service may have filed the receipt by now: who pays next would have to look it up there by hand.
+// And the customer waits for the paper.
 void TillWindow::closeEvent(QCloseEvent* event) {
-    // The tax service may have filed the receipt by now: who pays next would have to look it up there by
-    // hand.
-    if (isKeepingSale()) {
-        closesWhenKept_ = true;
-        showNotice(&stage_, u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s);
+    const bool isKeeping = saleStage() == LastSaleStatus::keeping;
+    if (!mayEnd_ && (isKeeping || till_.host().answer(IsPrintingQuery{}))) {
+        if (!closing_.anyRunning()) {
+            showNotice(&stage_, isKeeping ? u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s
+                                          : u"Хэвлэж дуусмагц ZEQ хаагдана"_s);
+            closing_.start(closeWhenDone(), u"close the till"_s);
+        }
         return event->ignore();
+    }
+    if (till_.isPreview() && signedIn_ == true && !mayLeave_) {
+        event->ignore();
+        if (!leaving_.anyRunning()) leaving_.start(leavePreview(), u"leave a preview"_s);
+        return;
     }
     QWidget::closeEvent(event);
     // The customer's window must not keep the program alive.
     QCoreApplication::quit();
+}
+
+Task<> TillWindow::closeWhenDone() {
+    if (saleStage() == LastSaleStatus::keeping) {
+        while (saleStage() == LastSaleStatus::keeping)
+            co_await pause(100ms);
+        // What was refused has to be read and settled.
+        if (saleStage() != LastSaleStatus::posted) co_return;
+        // Its receipt goes to the printer meanwhile.
+        co_await pause(500ms);
+    }
+    constexpr milliseconds longestPaper = 20s, glance = 100ms;
+    for (milliseconds waited{}; waited < longestPaper && till_.host().answer(IsPrintingQuery{});
+         waited += glance)
+        co_await pause(glance);
+    mayEnd_ = true;
+    close();
 }
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include <QAccessible>
 
+#include "app/checkout/checkout.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/resting_caret.h"
 #include "app/kit/look/theme.h"
@@ -36,7 +37,8 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
 
   private:
     void refresh();
-    bool isKeepingSale() const;
+    LastSaleStatus::Stage saleStage() const;
+    Task<> closeWhenDone();
     void applyPreferences();
     /// A screen reader began or ended.
     void accessibilityActiveChanged(bool) override { applyPreferences(); }
@@ -45,6 +47,8 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
     void greet();
     Task<> ask(bool forPin, bool forGoods);
+    /// An hour of trying isn't thrown away by a slip.
+    Task<> leavePreview();
 
     Till& till_;
     Theme& theme_;
@@ -65,10 +69,11 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     QString askedForPin_;
     bool isGreeted_ = false;
     DeviceRegistrationStatus registration_ = DeviceRegistrationStatus::unregistered;
-    /// Somebody wished it while a sale was recorded.
-    bool closesWhenKept_ = false;
+    bool mayEnd_ = false;
+    /// A preview's visitor was asked.
+    bool mayLeave_ = false;
     Refresh refresh_;
-    Flows flows_;
+    Flows flows_, closing_, leaving_;
 };
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #include "app/tables/ui/floor_editor.h"
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/choices/choice_rows.h"
@@ -153,7 +154,7 @@ void FloorEditor::refresh() {
     setShown(list_, !isEmpty && isList_);
     setShown(snap_, !isList_);
     snap_->setSelected(snaps_);
-    empty_->setText({.title = !halls.empty() || isFiltered() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s
+    empty_->setText({.title = !halls.empty() || isFiltered() ? nothingFoundText
                                                              : u"Ширээ алга. Танхимын ширээгээ нэмнэ үү."_s,
                      .icon = KitIconName::floorPlan});
     if (isList_) {

@@ -1,6 +1,7 @@
 #include "app/tables/ui/floor_table_list.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/list_toolbar.h"
@@ -78,7 +79,7 @@ FloorTableList::FloorTableList(std::function<void(const QString&)> opened, QWidg
       summary_(new FilterSummary(u"sell-tables"_s, [this] { filters_->clearAllFilters(); })),
       table_(new DataTableView(u"sell-table"_s, columns(), [](const Row& row) { return row.table.id; })) {
     table_->setFilters(filters_);
-    table_->setEmptyText(u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
+    table_->setEmptyText(nothingFoundText);
     table_->whenRowPressed([opened = std::move(opened)](const Row& row) { opened(QString(row.table.id)); });
     connect(table_, &DataTableView::shownRowsChanged, this,
             [this] { summary_->set(table_->shownRows().size(), int(all_.size()), filters_->isActive()); });

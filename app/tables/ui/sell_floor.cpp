@@ -2,6 +2,7 @@
 
 #include "app/admin/sale_modes.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
@@ -25,7 +26,6 @@ namespace zeq {
 
 namespace {
 
-const QString nothingFound = u"Хайлтад тохирох бүртгэл олдсонгүй."_s;
 constexpr double railWidth = 300;
 
 }  // namespace
@@ -69,7 +69,8 @@ QWidget* SellFloor::makeBody() {
     plan_->whenAsked([this](const QString& id) {
         action_.run([this, id] { return openTableMenu(this, tables_, id); }, u"table menu"_s);
     });
-    nothing_ = new Label(nothingFound, {.colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignCenter});
+    nothing_ =
+        new Label(nothingFoundText, {.colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignCenter});
     nothing_->setObjectName(u"sell-tables-mine-empty"_s);
     nothing_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     auto* frame = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"sell-floor"_s);
@@ -292,6 +293,8 @@ Task<> SellFloor::openTable(QString tableId) {
         co_await openReservationCard(this, tables_, id);
         co_return;
     }
+    // Nobody counts guests for a refusal.
+    if (open.isRegisterBusy()) co_return openOnThisTill(tableId, {});
     const auto count = co_await askGuestCount(this, table);
     if (count) openOnThisTill(tableId, count->guests);
 }

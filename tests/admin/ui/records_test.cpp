@@ -62,12 +62,14 @@ TEST(BranchesPage, MakesABranchAndKeepsOneOpen) {
     waitToSee(shown, u"branch-delete"_s);
     shown.press(u"branch-delete"_s);
     waitToSee(shown, u"branch-delete-confirm"_s);
+    keepPictures(u"branch-archive"_s, shown.stage, shown.theme);
     shown.press(u"branch-delete-confirm"_s);
     EXPECT_FALSE(business.centre().active);
 }
 
 TEST(StaffPage, TakesSomebodyOn) {
     Business business;
+    business.database.run("UPDATE mirror_branches SET active = 1");
     ShownStage shown(new StaffPage(deskOf(business)), {1366, 768});
     keepPictures(u"staff"_s, shown.stage, shown.theme);
     shown.press(u"staff-new"_s);
@@ -79,10 +81,14 @@ TEST(StaffPage, TakesSomebodyOn) {
     shown.spot(u"staff-role-pick"_s).press();
     settle();
     shown.press(u"staff-role-cashier"_s);
+    shown.spot(u"staff-branch"_s).press();
+    settle();
+    shown.press(u"staff-branch-east"_s);
     keepPictures(u"staff-editor"_s, shown.stage, shown.theme);
     shown.spot(u"record-save"_s).press();
     until([&] { return !shown.spot(u"staff-name"_s); });
     EXPECT_EQ(business.people.staff()->size(), 4u);
+    EXPECT_EQ(business.database.first<MirrorStaffRow>("WHERE display_name = 'Anu'")->branchId, u"east"_s);
     shown.press(u"staff-row-bold"_s);
     waitToSee(shown, u"staff-can-sign-in"_s);
     EXPECT_FALSE(static_cast<Control*>(shown.spot(u"staff-can-sign-in"_s).widget)->canAct());

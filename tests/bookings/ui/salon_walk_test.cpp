@@ -1,4 +1,5 @@
 #include <QLineEdit>
+#include <QUrl>
 
 #include "app/bookings/bookings_module.h"
 #include "app/bookings/grid_layout.h"
@@ -143,6 +144,94 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     const auto served = book().between(day, day);
     EXPECT_EQ(served.front().state, AppointmentState::done);
     EXPECT_TRUE(served.front().orderId);
+}
+
+TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
+    openDay();
+    openBookings();
+    tap(u"booking-new"_s);
+    write(u"booking-new-name"_s, u"Болд"_s);
+    tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
+    tap(u"booking-new-day-tomorrow"_s);
+    tap(u"booking-new-slot-1530"_s);
+    write(u"booking-sum-deposit"_s, u"50000"_s);
+    EXPECT_FALSE(static_cast<Control*>(spot(u"booking-confirm"_s).widget)->canAct()) << "more than the price";
+    picture(u"bookings-16-too-much"_s, shapes());
+    write(u"booking-sum-deposit"_s, QString());
+    static_cast<QLineEdit*>(focus())->clear();
+    write(u"booking-sum-deposit"_s, u"9000"_s);
+    const auto press = [&](const QString& key) {
+        const Spot found = spot(key);
+        QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
+    };
+    press(u"booking-confirm"_s);
+    ASSERT_FALSE(book().onTheirWay()->isEmpty());
+    for (const QString& key : {u"booking-cancel"_s, u"booking-new-slot-0900"_s, u"booking-deposit-none"_s})
+        press(key);
+    EXPECT_TRUE(std::holds_alternative<AppointmentDraft>(*till->bookings().panel()));
+    until([&] { return shows(u"booking-board"_s); });
+    const QDate day = today().addDays(1);
+    ASSERT_EQ(book().between(day, day).size(), 1u);
+    EXPECT_EQ(book().between(day, day).front().startsAt, at(day, 15, 30));
+    EXPECT_EQ(book().between(day, day).front().deposit, Tugriks(9000));
+
+    // Locked meanwhile: the guest is booked, and isn't offered once more.
+    tap(u"booking-new"_s);
+    write(u"booking-new-name"_s, u"Сараа"_s);
+    tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
+    tap(u"booking-new-day-tomorrow"_s);
+    tap(u"booking-new-slot-0900"_s);
+    press(u"booking-confirm"_s);
+    till->lock();
+    until([&] { return book().onTheirWay()->isEmpty(); });
+    EXPECT_TRUE(std::holds_alternative<std::monostate>(*till->bookings().panel()));
+    EXPECT_EQ(book().between(day, day).size(), 2u);
+}
+
+TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
+    openDay();
+    openBookings();
+    const QDate day = today().addDays(1);
+    const QString url = server.url();
+    server.stop();
+    bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    const QString called = bookHere(u"Туяа"_s, u"workshop"_s, at(day, 14), u"Хурлын өрөө 1 цаг"_s);
+    const QString here = bookHere(u"Сараа"_s, u"workshop"_s, at(day, 11), u"Хурлын өрөө 1 цаг"_s, 5000);
+    EXPECT_FALSE(book().move(here, AppointmentState::arrived));
+    till->bookings().panel().set(VisitTarget{here});
+    settle();
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s, 3);
+    server.start(quint16(QUrl(url).port()));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    settle();
+    // The one in the chair pays; the other one is called.
+    EXPECT_TRUE(static_cast<Control*>(spot(u"visit-pay"_s).widget)->canAct());
+    picture(u"bookings-17-in-the-chair"_s, shapes());
+    tap(u"visit-back"_s);
+    picture(u"bookings-18-lost"_s, allShapes());
+    EXPECT_TRUE(shows(u"booking-refused-0"_s));
+    tap(u"booking-refused-settle-1"_s);
+    tap(u"booking-refused-end"_s);
+    until([&] { return !shows(u"booking-refused-1"_s); });
+    EXPECT_FALSE(book().findRefused(called));
+    tap(u"sync-status"_s);
+    const QString lost = book().refused()->front().operationId;
+    until([&] { return shows(u"sync-settle-"_s + lost); });
+    EXPECT_FALSE(shows(u"sync-aside-"_s + lost));
+    picture(u"bookings-19-details"_s, shapes());
+    tap(u"sync-settle-"_s + lost);
+    picture(u"bookings-20-settle"_s, shapes());
+    tap(u"booking-refused-again"_s);
+    until([&] { return shows(u"booking-new-view"_s) && !shows(u"sync-details"_s); });
+    tap(u"booking-new-day-tomorrow"_s);
+    tap(u"booking-new-slot-1300"_s);
+    tap(u"booking-confirm"_s);
+    until([&] { return shows(u"booking-board"_s); });
+    EXPECT_TRUE(book().refused()->empty());
+    EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
 // His access may end while the tax service takes its time.

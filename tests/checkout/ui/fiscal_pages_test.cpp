@@ -71,6 +71,29 @@ TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
     EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
+TEST_F(FiscalPages, WhatTheOfficeCorrectsWhileThePageIsOpenStays) {
+    signInOwner();
+    open(new BranchSetupPage(till->host()));
+    settle();
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    till->database().run("UPDATE mirror_branches SET fiscal_district_code = '2301' WHERE id = ?", branch);
+    settle();
+    const auto typeNumber = [&](const QString& number) {
+        window->spot(u"ebarimt-branch-no"_s).focus();
+        window->key(Qt::Key_A, Qt::ControlModifier);
+        type(number);
+    };
+    // Another branch of the same company has it.
+    typeNumber(u"002"_s);
+    EXPECT_FALSE(static_cast<Control*>(window->spot(u"ebarimt-save"_s).widget)->canAct());
+    picture(u"number-taken"_s);
+    typeNumber(u"005"_s);
+    window->press(u"ebarimt-save"_s);
+    const auto settings = till->host().answer(MerchantSettingsQuery{{}, branch});
+    EXPECT_EQ(settings.branchNo, u"005"_s);
+    EXPECT_EQ(settings.districtCode, u"2301"_s);
+}
+
 TEST_F(FiscalPages, AnOwnerSetsTheBranchUp) {
     open(new BranchSetupPage(till->host()));
     settle();

@@ -316,6 +316,21 @@ TEST_F(Payment, MoneyThatWasGivenCountsForTheChangedOrder) {
     until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
     settle();
 
+    // He gets his money back, and buys more all the same.
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    for (const PaymentKind kind : {PaymentKind::card, PaymentKind::cash})
+        window->press(u"payment-clear-"_s + tender(kind, {}).methodId);
+    window->key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    add(u"Круассан", 1000);
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    EXPECT_TRUE(status().payment->applied.isZero());
+    window->key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    settle();
+
     // The next customer has given nothing yet.
     order().set({});
     add(u"Сүүтэй цай", 1000);

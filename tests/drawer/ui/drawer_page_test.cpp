@@ -136,6 +136,22 @@ TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
     EXPECT_EQ(till.wantedPage, u"sell"_s);
 }
 
+// A tablet is turned while somebody types.
+TEST_F(DrawerScreens, AnotherShapeLeavesTheFocusWhereItWas) {
+    show();
+    type(u"6"_s);
+    const QWidget* field = QApplication::focusWidget();
+    stage->stage.resize(600, 960);
+    settle();
+    // Here the pad is the keyboard.
+    press(u"keypad-0"_s);
+    stage->stage.resize(1366, 768);
+    settle();
+    EXPECT_EQ(QApplication::focusWidget(), field);
+    type(u"0"_s);
+    EXPECT_EQ(text(u"drawer-opening-amount"_s), u"600 ₮"_s);
+}
+
 TEST_F(DrawerScreens, OnePadCountsNoteAfterNote) {
     till.drawer.openDay(Tugriks(100));
     show();

@@ -2,6 +2,7 @@
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"
+#include "app/receipts/ui/unfinished_returns.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/support/pictures.h"
@@ -98,6 +99,61 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     const size_t waiting = till->host().answer(WaitingPaymentsQuery{})->size();
     window->press(u"payment-request-yes"_s);
     until([&] { return till->host().answer(WaitingPaymentsQuery{})->size() + 1 == waiting; });
+}
+
+TEST_F(ReceiptPages, AReturnWithoutAnAnswerGoesOnWhereItWasMade) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    type(u"1"_s);
+    window->press(u"return-reason-pick-0"_s);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::dropped());
+    window->press(u"return-save"_s);
+    waitToSee(u"receipt-unanswered-no"_s);
+    window->press(u"receipt-unanswered-no"_s);
+    waitToGo(u"receipt-unanswered-no"_s);
+    window->press(u"return-save"_s);
+    waitToGo(u"return-sheet"_s);
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+}
+
+TEST_F(ReceiptPages, AReturnWhoseReceiptIsSeenToBeGoneEndsByItself) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    window->press(u"return-all"_s);
+    window->press(u"return-reason-pick-0"_s);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer());
+    window->press(u"return-save"_s);
+    waitToSee(u"receipt-unanswered-yes"_s);
+    picture(u"gone"_s);
+    window->press(u"receipt-unanswered-yes"_s);
+    waitToGo(u"return-sheet"_s);
+    until([&] { return returnsOf(sale).size() == 1; });
+    EXPECT_EQ(till->host().answer(ResumedReturnsState{})->size(), 1u) << "its money is told of";
+}
+
+TEST_F(ReceiptPages, AnUnfinishedReturnIsLookedAfterAndGivenUp) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::dropped());
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const QString id = till->host().answer(UnfinishedReturnsQuery{})->at(0).record.id;
+    open(new UnfinishedReturns(till->host()));
+    waitToSee(u"return-check-"_s + id);
+    picture(u"unfinished"_s);
+    window->press(u"return-check-"_s + id);
+    waitToSee(u"receipt-unanswered-no"_s);
+    window->press(u"receipt-unanswered-no"_s);
+    waitToSee(u"return-give-up-"_s + id);
+    picture(u"untouched"_s);
+    window->press(u"return-give-up-"_s + id);
+    waitToSee(u"question-yes"_s);
+    window->press(u"question-yes"_s);
+    until([&] { return till->host().answer(UnfinishedReturnsQuery{})->empty(); });
 }
 
 }  // namespace

@@ -36,11 +36,12 @@ class ReportScreens : public BusyMonth {
     }
 
     /// At another till of the branch, an hour ago.
-    void sellElsewhere(qint64 total) {
+    void sellElsewhere(qint64 total, QString branch = {}) {
+        if (branch.isEmpty()) branch = till->host().answer(CurrentBranchQuery{})->id;
         server.cafe().book.put(
             u".order"_s, newUuidV7(),
             {{"created_at", isoText(now() - 1h)},
-             {"branch_id", till->host().answer(CurrentBranchQuery{})->id},
+             {"branch_id", branch},
              {"state", "completed"},
              {"total", total},
              {"lines", {{{"product_id", "p"}, {"quantity", "1"}, {"unit_price", shop::moneyJson(total)}}}}});
@@ -81,6 +82,35 @@ TEST_F(ReportScreens, StayOpenAndStayTrue) {
     until([&] { return netSales() == u"300 ₮"_s; });
 }
 
+TEST_F(ReportScreens, ShowOneBranchOrTheWholeBusiness) {
+    const auto& branches = *till->host().answer(BranchListQuery{});
+    sellElsewhere(1000);
+    sellElsewhere(500, branches[1].id);
+    openToday();
+    until([&] { return netSales() == u"1 000 ₮"_s; });
+    const auto choose = [&](const QString& branch) {
+        window->spot(u"report-filter-branch-field"_s).focus();
+        window->key(Qt::Key_Return);
+        waitToSee(u"picker-rows"_s);
+        typeInto(static_cast<KitTextField*>(window->spot(u"picker-search"_s).widget), branch);
+        window->key(Qt::Key_Return);
+        until([&] { return !window->spot(u"picker-rows"_s); });
+    };
+    choose(branches[1].name);
+    until([&] { return netSales() == u"500 ₮"_s; });
+    EXPECT_TRUE(textOf(u"report-source"_s).startsWith(branches[1].name));
+    choose(u"Бүх салбар"_s);
+    until([&] { return netSales() == u"1 500 ₮"_s; });
+    picture(u"all-branches"_s);
+    // Without the server nobody knows of the other one.
+    server.http().fail(u"/v1/sync/read"_s, Fault::answer({500, "{}"}), 1000);
+    till->reports().period(u"finance"_s).set({.preset = ReportPeriod::yesterday});
+    choose(branches[1].name);
+    until([&] { return textOf(u"report-source"_s).contains(u"сервер уншигдсангүй"_s); });
+    EXPECT_TRUE(textOf(u"report-source"_s).startsWith(branches[1].name));
+    EXPECT_FALSE(window->spot(u"statement-net-income-value"_s));
+}
+
 TEST_F(ReportScreens, SayWhoseFiguresShowWhileASlowServerIsAsked) {
     sellElsewhere(1000);
     openToday();
@@ -92,7 +122,8 @@ TEST_F(ReportScreens, SayWhoseFiguresShowWhileASlowServerIsAsked) {
         sources.insert(textOf(u"report-source"_s));
         return netSales() == u"0 ₮"_s;
     });
-    EXPECT_TRUE(sources.contains(formatSlashDate(today()) + u" · Уншиж байна…"_s));
+    const QString before = u"Энх тайваны салбар · %1 · Уншиж байна…"_s.arg(formatSlashDate(today()));
+    EXPECT_TRUE(sources.contains(before));
     for (const QString& source : sources)
         EXPECT_FALSE(source.startsWith(u"Энэ касс"_s)) << source.toStdString();
     picture(u"after-waiting"_s);

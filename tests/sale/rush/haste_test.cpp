@@ -1,6 +1,7 @@
 #include <QRandomGenerator>
 
 #include "app/checkout/sale_history.h"
+#include "app/core/device_settings.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
@@ -21,7 +22,10 @@ class Haste : public SellingWindow {
         SellingWindow::SetUp();
         addPrinter();
         openDay();
+        // Each hurry has a window of its own.
+        window->resize(allShapes()[size_t((seed + 1) % 4)]);
         shelf = plainGoods(till->host());
+        shelf.push_back(product(u"Алим"_s));
         watches.push_back(order().watch([this] { before = std::exchange(now_, *order()); }));
         const auto& last = till->host().answer(LastSaleState{});
         watches.push_back(last.watch([this, &last] {
@@ -71,9 +75,10 @@ class Haste : public SellingWindow {
         std::vector<QPoint> places;
         for (Control* control : window->findChildren<Control*>()) {
             const QString& key = control->objectName();
-            // Leaving the till, and pages that sell nothing, are for others.
+            // Leaving the till, returns, and pages that sell nothing, are for others.
             const bool isElsewhere = key.startsWith(u"menu-") && key != u"menu-sell" && key != u"menu-drawer";
-            if (!control->isVisible() || isElsewhere || key.startsWith(u"app-") || key.startsWith(u"user-"))
+            if (!control->isVisible() || isElsewhere || key == u"sell-receipts" || key.startsWith(u"app-") ||
+                key.startsWith(u"user-"))
                 continue;
             const auto* parts = dynamic_cast<const PaintedParts*>(control);
             const int part = parts && parts->partCount() > 0 ? random.bounded(parts->partCount()) : -1;
@@ -92,11 +97,22 @@ class Haste : public SellingWindow {
         openDay();
     }
 
+    /// Himself or a colleague, after he went or his access ended.
+    void signInSomebody() {
+        const bool isColleague = random.bounded(2);
+        PinSignIn& signIn = till->access().pinSignIn();
+        signIn.choosePinPerson(shop::sampleId(isColleague ? u"staff-partner"_s : u"staff-manager"_s));
+        signIn.setPinDigits(isColleague ? u"5555"_s : u"2222"_s);
+        run(signIn.submitPinSignIn());
+    }
+
     /// What a cashier does next, more often than not.
     bool goOn() {
         const auto press = [this](Qt::Key key) { QTest::keyClick(window->windowHandle(), key); };
         if (shows(u"confirm-shop"_s) || shows(u"sale-result"_s)) {
             press(Qt::Key_Return);
+        } else if (shows(u"number-pad"_s)) {
+            press(random.bounded(2) ? Qt::Key_2 : Qt::Key_Return);
         } else if (shows(u"sell-payment-dialog"_s)) {
             press(std::array{Qt::Key_F1, Qt::Key_F2, Qt::Key_F3}[size_t(random.bounded(3))]);
             if (random.bounded(3)) press(Qt::Key_Return);
@@ -109,7 +125,7 @@ class Haste : public SellingWindow {
     }
 
     void doAnything() {
-        if (!*till->access().signedIn()) signIn();
+        if (!*till->access().signedIn()) signInSomebody();
         if (!till->drawer().state()->openDay) openDay();
         const Spot sell = spot(u"menu-sell"_s);
         if (sell && random.bounded(30) == 0) click(sell.widget->mapTo(window.get(), sell.box().center()));
@@ -118,15 +134,20 @@ class Haste : public SellingWindow {
             // Whoever is quick does it twice.
             if (random.bounded(3) == 0) goOn();
         } else if (what < 35) {
-            scan(shelf[size_t(random.bounded(int(shelf.size())))]->barcodes.front());
+            const Product& goods = *shelf[size_t(random.bounded(int(shelf.size())))];
+            scan(goods.barcodes.isEmpty() ? goods.sku : goods.barcodes.front());
         } else if (what < 70) {
             pressKey();
         } else if (what < 95) {
             tapAnything();
         } else if (what < 99) {
             failSomehow();
-        } else {
+        } else if (random.bounded(2)) {
             closeDayAnyway();
+        } else if (random.bounded(2)) {
+            till->lock();
+        } else {
+            till->settings().setOrderInOneColumn(random.bounded(2));
         }
         if (shows(u"receipt-unanswered"_s)) {
             taxService.http().clearFaults();

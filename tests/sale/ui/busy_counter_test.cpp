@@ -6,6 +6,7 @@
 #include "app/kit/stage.h"
 #include "app/members/members_module.h"
 #include "app/printing/scale.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -28,7 +29,8 @@ class BusyCounter : public Register {
         return std::ranges::any_of(*layerOf(window->findChild<Stage*>()).notices(),
                                    [&](const Notice& notice) { return notice.text.contains(text); });
     }
-    const LocalReceipt lastSale() { return SaleHistory(till->database()).page({.length = 1}).front(); }
+    bool lastSaleIsPaid() { return *till->host().answer(OrderBeingPaidQuery{}); }
+    LocalReceipt lastSale() { return SaleHistory(till->database()).page({.length = 1}).front(); }
 };
 
 TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
@@ -39,6 +41,29 @@ TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
     EXPECT_FALSE(shows(u"sale-result"_s));
     EXPECT_EQ(order()->lines.size(), 1u);
     until([&] { return isTold(u"Баримт №0001 хэвлэгдсэнгүй"_s); });
+}
+
+// The till may be locked meanwhile.
+TEST_F(BusyCounter, AReceiptPrintsAlsoWhenNobodyWaitsForIt) {
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    type(u"10000"_s);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return shows(u"sale-result"_s); });
+    till->lock();
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    settle();
+
+    signIn();
+    settle();
+    QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    type(u"10000"_s);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return shows(u"sale-result"_s); });
+    till->lock();
+    until([&] { return isTold(u"Баримт №0002 хэвлэгдсэнгүй"_s); });
 }
 
 TEST_F(BusyCounter, ARepaidDebtOpensTheDrawerAndLetsTheMemberGo) {
@@ -85,6 +110,15 @@ TEST_F(BusyCounter, AColleagueFindsTheOldOrderAmongThosePutAside) {
     ASSERT_TRUE(held);
     EXPECT_TRUE(static_cast<RowTile*>(held.widget)->content().subtitle.contains(u"Тэмүүлэн"));
     picture(u"23-colleagues-order"_s);
+    key(Qt::Key_Escape);
+
+    // Nor is a chosen member his customer.
+    editOrder(order(), setOrderMember, std::optional(u"somebody"_s));
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    EXPECT_FALSE(order()->customerId);
 }
 
 // His access may end at any moment of a payment.
@@ -129,6 +163,23 @@ TEST_F(BusyCounter, ANumberThatIsCalledOutStaysAtTheCounter) {
     tap(u"sell-mode-register"_s);
     payInCash(u"10000"_s);
     EXPECT_EQ(lastSale().callNumber, QString());
+}
+
+// The server may take its time to give the number, and the cashier be gone by then.
+TEST_F(BusyCounter, ASaleThatNobodyHasSeenShowsItselfToTheNext) {
+    tap(u"sell-mode-counter"_s);
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    server.http().fail(u"/v1/sync/"_s, Fault::late(800ms), 3);
+    type(u"10000"_s);
+    key(Qt::Key_Return);
+    until([&] { return !lastSaleIsPaid(); });
+    till->lock();
+    settle();
+    signIn();
+    until([&] { return shows(u"sale-result"_s); });
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    EXPECT_FALSE(lastSale().callNumber.isEmpty());
 }
 
 TEST_F(BusyCounter, AScaleThatSaysNothingIsNotWaitedFor) {

@@ -1,3 +1,4 @@
+#include "app/admin/sale_modes.h"
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/kit/overlays/layer.h"
@@ -217,6 +218,23 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_TRUE(tables().state()->toClean.contains(table(3)));
     tap(u"sale-next"_s);
     EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
+}
+
+TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {
+    openFloor();
+    tap(u"sell-table-"_s + table(3));
+    tap(u"guests-2"_s);
+    add(u"Сүүтэй цай", 1000);
+    till->database().run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
+    settle();
+    EXPECT_EQ(current(), table(3));
+    addPrinter();
+    pay();
+    picture(u"tables-30-last-guests"_s);
+    tap(u"sale-next"_s);
+    until([&] { return !shows(u"sale-result"_s); });
+    EXPECT_FALSE(till->host().answer(SaleModeSetupQuery{})->has(SaleMode::table));
+    EXPECT_EQ(current(), QString());
 }
 
 TEST_F(WaitersWalk, TheFloorFollowsTheOtherTills) {

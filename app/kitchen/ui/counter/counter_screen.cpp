@@ -1,6 +1,5 @@
 #include "app/kitchen/ui/counter/counter_screen.h"
 
-#include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/core/switched.h"
@@ -110,6 +109,8 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
                     return ground;
                 },
             .belowLines = [this] { return new KitchenProblems(host_, u"counter"_s); },
+            .emptyHint = u"Цэснээс дарж нэмнэ."_s,
+            .emptyIcon = KitIconName::catalog,
             .dialogs = std::move(dialogs)};
 }
 
@@ -141,15 +142,7 @@ Task<> CounterScreen::pay() {
 
 Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
     const Switched numbers(numbering_, true);
-    const SaleCover cover(this, host_, u"Дугаар өгч байна…"_s);
-    NumberCounterSaleCommand command{{}, receipt};
-    try {
-        co_return co_await host_.carryOut(std::move(command));
-    } catch (const Failure&) {
-        // The guest has paid all the same, and waits for the change.
-        reportFailure(std::current_exception(), u"number a sale"_s);
-        co_return receipt;
-    }
+    co_return co_await numberSale(this, host_, std::move(receipt));
 }
 
 Task<> CounterScreen::finish(LocalReceipt receipt) {

@@ -1,0 +1,32 @@
+#include "app/receipts/ui/refund_pill.h"
+
+#include "app/core/text.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/pill.h"
+#include "app/receipts/payment_requests.h"
+#include "app/receipts/ui/payment_question.h"
+
+namespace zeq {
+
+static Task<> askAboutOldest(const QWidget* from, const Host& host) {
+    const std::vector<PaymentRequest> waiting = *host.answer(WaitingPaymentsQuery{});
+    const auto refund = std::ranges::find(waiting, PaymentPurpose::refund, &PaymentRequest::purpose);
+    if (refund != waiting.end()) co_await askAboutPayment(from, host, *refund);
+}
+
+QWidget* refundPill(const Host& host) {
+    Pill* pill = kitStatusPill({}, NoticeTone::care, u"refunds-status"_s);
+    pill->whenPressed([pill, &host] { return askAboutOldest(pill, host); });
+    const auto& waiting = host.answer(WaitingPaymentsQuery{});
+    const auto refresh = [pill, &waiting] {
+        const auto count = std::ranges::count(*waiting, PaymentPurpose::refund, &PaymentRequest::purpose);
+        pill->setText(u"Буцаах мөнгө: %1"_s.arg(count), NoticeTone::care);
+        pill->setProperty("wanted", count > 0);
+        setShown(pill, count > 0);
+    };
+    waiting.watch(pill, refresh);
+    refresh();
+    return pill;
+}
+
+}  // namespace zeq

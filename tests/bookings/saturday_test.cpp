@@ -1,0 +1,252 @@
+#include <gtest/gtest.h>
+
+#include <QRandomGenerator>
+#include <iostream>
+
+#include "app/bookings/bookings_module.h"
+#include "app/catalog/catalog.h"
+#include "app/drawer/drawer_module.h"
+#include "app/sale/sale.h"
+#include "app/sync/refusals.h"
+#include "app/sync/sync.h"
+#include "tests/business/played_business.h"
+
+namespace zeq {
+namespace {
+
+/// A Saturday in the salon: two receptionists sell the same hours, their lines go and come, and a refusal may
+/// reach a guest before they come, in the chair, or at home. What the receptionists' hands took and gave must
+/// be what the drawers say.
+class Saturday {
+  public:
+    explicit Saturday(quint32 seed) : random_(seed), business_(opening_, 2, seed) {
+        for (const auto& till : business_.tills()) {
+            signIn(*till);
+            till->till().drawer().openDay(Tugriks(50'000));
+            cash_[till->number()] = Tugriks(50'000);
+        }
+    }
+
+    void pass() {
+        while (now() < opening_ + 9h && !testing::Test::HasFailure()) {
+            business_.pass(std::chrono::seconds(60 + upTo(400)));
+            for (const auto& till : business_.tills()) {
+                if (inHundred(8)) turnLine(*till);
+                if (inHundred(1)) losePower(*till);
+                if (inHundred(70)) promise(*till);
+                if (inHundred(25)) call(*till);
+                if (inHundred(25)) missThoseOfTheOther(*till);
+            }
+            for (Guest& guest : guests_)
+                follow(guest);
+        }
+    }
+
+    void end() {
+        for (const auto& till : business_.tills())
+            till->line().state = PlayedLine::up;
+        business_.synchronise();
+        for (const auto& till : business_.tills())
+            call(*till);
+        for (Guest& guest : guests_) {
+            if (guest.fate == Guest::expected) come(guest);
+            if (guest.fate == Guest::served) pay(guest);
+        }
+        business_.synchronise();
+    }
+
+    void check() {
+        std::map<QString, int> sales;
+        for (const auto& [id, order] : business_.book().rows(u".order"_s))
+            ++sales[order.value("appointment_id", Json("")).get<QString>()];
+        int paid = 0, servedWithoutHour = 0;
+        for (const Guest& guest : guests_) {
+            EXPECT_EQ(sales[guest.id], guest.fate == Guest::paid ? 1 : 0) << guest.name.toStdString();
+            paid += guest.fate == Guest::paid;
+            const bool isKnown = business_.book().find(u"appointment"_s, guest.id);
+            servedWithoutHour += guest.fate == Guest::paid && !isKnown;
+        }
+        EXPECT_GT(paid, 8);
+        for (const auto& till : business_.tills()) {
+            SCOPED_TRACE("till " + std::to_string(till->number()));
+            EXPECT_EQ(till->till().sync().summary()->pending, 0);
+            EXPECT_TRUE(book(*till).refused()->empty());
+            for (const RefusedOperation& refused : readRefusals(till->database())) {
+                // Somebody whom this till took for missing had come to the other one: their money may be due.
+                if (refused.record.payload.contains(u"no_show"_s)) continue;
+                ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
+                              << refused.record.reasonCode.value_or(QString()).toStdString();
+            }
+            const DrawerModule& drawer = till->till().drawer();
+            EXPECT_EQ(expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals()),
+                      cash_[till->number()]);
+        }
+        std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, "
+                  << servedWithoutHour << " served in an hour that was given away, " << missed_
+                  << " taken for missing\n";
+    }
+
+  private:
+    struct Guest {
+        enum Fate { expected, served, paid, gone };
+        QString name;
+        QString id;
+        PlayedTill* till;
+        Instant start;
+        Fate fate = expected;
+    };
+
+    int upTo(int highest) { return random_.bounded(highest + 1); }
+    bool inHundred(int chance) { return random_.bounded(100) < chance; }
+    static AppointmentBook& book(PlayedTill& till) { return till->bookings().book(); }
+    Tugriks& cashOf(PlayedTill& till) { return cash_[till.number()]; }
+
+    void signIn(PlayedTill& till) {
+        const bool isFirst = till.number() == 1;
+        till.signIn(shop::sampleId(isFirst ? u"staff-manager"_s : u"staff-cashier"_s),
+                    isFirst ? u"2222"_s : u"4444"_s);
+    }
+    void turnLine(PlayedTill& till) {
+        PlayedLine& line = till.line();
+        const auto off = inHundred(30) ? PlayedLine::hanging : PlayedLine::down;
+        line.state = line.state == PlayedLine::up ? off : PlayedLine::up;
+    }
+    void losePower(PlayedTill& till) {
+        till.restart();
+        signIn(till);
+    }
+
+    BookingRequest wish(const QString& name) {
+        const auto quarters = (now() - opening_) / 15min + 1 + upTo(7);
+        const QString room = inHundred(50) ? u"resource-meeting"_s : u"resource-workshop"_s;
+        return {.resourceId = shop::sampleId(room),
+                .customerName = name,
+                .customerPhone = u"99112233"_s,
+                .startsAt = opening_ + quarters * 15min,
+                .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}}};
+    }
+
+    void promise(PlayedTill& till) {
+        BookingRequest request = wish(u"Зочин %1"_s.arg(guests_.size() + 1));
+        request.id = newUuidV7();
+        if (inHundred(70)) {
+            request.deposit = Tugriks(8000);
+            request.depositMethod = inHundred(70) ? DepositMethod::cash : DepositMethod::card;
+        }
+        const Guest guest{request.customerName, request.id, &till, request.startsAt};
+        const bool isCash = request.depositMethod == DepositMethod::cash;
+        if (business_.finish(book(till).book(std::move(request)))) return;
+        guests_.push_back(guest);
+        if (isCash) cashOf(till) += Tugriks(8000);
+    }
+
+    /// Somebody telephones everybody who has lost their hour.
+    void call(PlayedTill& till) {
+        for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
+            const auto guest = std::ranges::find(guests_, refused.appointment.id, &Guest::id);
+            ASSERT_NE(guest, guests_.end());
+            EXPECT_EQ(guest->fate, Guest::expected) << "nobody is called who was served, or given up";
+            ++lost_;
+            BookingRequest other = wish(guest->name);
+            other.id = newUuidV7();
+            other.replaces = refused.operationId;
+            const QString id = other.id;
+            const Instant start = other.startsAt;
+            if (inHundred(50) && !business_.finish(book(till).book(std::move(other)))) {
+                guest->id = id;
+                guest->start = start;
+                continue;
+            }
+            const bool givesBack = inHundred(70);
+            EXPECT_FALSE(
+                book(till).settleRefused(refused, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
+            EXPECT_TRUE(book(till).settleRefused(refused, DepositEnd::givenBack)) << "once";
+            if (givesBack) cashOf(till) -= refused.appointment.deposit;
+            guest->fate = Guest::gone;
+        }
+    }
+
+    /// Who came to a till without a line is still expected at this one.
+    void missThoseOfTheOther(PlayedTill& till) {
+        for (const Guest& guest : guests_) {
+            const auto shown = book(till).find(guest.id);
+            if (guest.till == &till || guest.fate != Guest::served || !shown) continue;
+            if (shown->state != AppointmentState::booked) continue;
+            EXPECT_FALSE(book(till).move(guest.id, AppointmentState::noShow, DepositEnd::kept));
+            ++missed_;
+        }
+    }
+
+    void follow(Guest& guest) {
+        if (guest.fate == Guest::served && inHundred(20)) return pay(guest);
+        if (guest.fate != Guest::expected) return;
+        if (inHundred(1)) return giveUp(guest, AppointmentState::cancelled);
+        if (now() >= guest.start) inHundred(85) ? come(guest) : giveUp(guest, AppointmentState::noShow);
+    }
+
+    /// Whoever has lost their hour is told at the desk, if nobody has called.
+    void come(Guest& guest) {
+        if (!book(*guest.till).find(guest.id)) return call(*guest.till);
+        EXPECT_FALSE(book(*guest.till).move(guest.id, AppointmentState::arrived));
+        guest.fate = Guest::served;
+    }
+
+    void giveUp(Guest& guest, AppointmentState state) {
+        const auto appointment = book(*guest.till).find(guest.id);
+        if (!appointment) return;
+        const bool givesBack = state == AppointmentState::cancelled;
+        EXPECT_FALSE(
+            book(*guest.till).move(guest.id, state, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
+        if (givesBack) cashOf(*guest.till) -= appointment->deposit;
+        guest.fate = Guest::gone;
+    }
+
+    void pay(Guest& guest) {
+        PlayedTill& till = *guest.till;
+        const auto appointment = book(till).find(guest.id);
+        ASSERT_TRUE(appointment) << "whoever has come stays";
+        EXPECT_EQ(appointment->state, AppointmentState::arrived);
+        EXPECT_FALSE(appointment->orderId);
+        const auto& products = *till->host().answer(CatalogProductsQuery{});
+        till.order().set(visitOrderOf(guest.id, visitItems(book(till).visitLines(*appointment), products),
+                                      *till->bookings().resources()));
+        const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
+        CompleteSaleCommand sale{{}, *till.order(), totals, {}};
+        const Tugriks rest = totals.due - appointment->deposit;
+        for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
+            if (method.kind == PaymentKind::cash)
+                sale.payment.tenders = {
+                    {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = rest}};
+        }
+        if (const auto deposit = depositTenderOf(*appointment)) sale.payment.tenders.push_back(*deposit);
+        const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));
+        ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome));
+        cashOf(till) += rest;
+        guest.fate = Guest::paid;
+        EXPECT_TRUE(book(till).find(guest.id)->orderId) << "nobody pays twice";
+    }
+
+    const Instant opening_ = startOfDay(QDate(2026, 5, 2)) + 9h;
+    QRandomGenerator random_;
+    PlayedBusiness business_;
+    std::vector<Guest> guests_;
+    /// By till.
+    std::map<int, Tugriks> cash_;
+    int lost_ = 0, missed_ = 0;
+};
+
+/// ZEQ_SATURDAYS: so many of them, from the seed ZEQ_SATURDAY_SEED on.
+TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
+    const int wanted = std::max(qEnvironmentVariableIntValue("ZEQ_SATURDAYS"), 1);
+    const quint32 first = qEnvironmentVariableIntValue("ZEQ_SATURDAY_SEED");
+    for (int round = 0; round < wanted && !testing::Test::HasFailure(); ++round) {
+        SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
+        Saturday day(first + quint32(round));
+        day.pass();
+        day.end();
+        day.check();
+    }
+}
+
+}  // namespace
+}  // namespace zeq
