@@ -152,10 +152,12 @@ TEST_F(Receipts, MoneyThatComesLateRepaysTheDebtOnce) {
     EXPECT_EQ(asked.detail, member.name);
     EXPECT_EQ(credit.awaitRepayment(member, Tugriks(3000), qpay).reference, asked.reference)
         << "nobody pays twice";
+    EXPECT_EQ(credit.awaitedFrom(member.id), Tugriks(3000));
     openTill();
     signIn();
     till->host().write(CheckPaymentRequestChange{{}, asked.reference, true});
     until([&] { return till->members().credit().debtOf(member.id) == Tugriks(2000); });
+    EXPECT_EQ(till->members().credit().awaitedFrom(member.id), Tugriks());
     till->members().credit().takeArrived();
     EXPECT_EQ(till->members().credit().debtOf(member.id), Tugriks(2000));
     EXPECT_EQ(till->members().credit().entriesOf(member.id).size(), 2u);
