@@ -68,8 +68,8 @@ int Transfers::count() const {
 }
 
 std::optional<Transfer> Transfers::find(const QString& id) const {
-    const auto row = database_.first<LocalTransferRow>("WHERE id = ? AND " + own, id,
-                                                       readRegistrationId(database_));
+    const auto row =
+        database_.first<LocalTransferRow>("WHERE id = ? AND " + own, id, readRegistrationId(database_));
     if (row) return transferFrom(*row);
     const auto known = database_.find<MirrorTransferRow>(id);
     return known ? std::optional(transferFrom(*known)) : std::nullopt;
@@ -95,9 +95,20 @@ std::optional<Refusal> Transfers::check(const TransferDraft& draft, bool isLeavi
         if (seen.contains(line.productId) || line.quantity < Thousandths(1)) return invalidLine;
         seen.insert(line.productId);
     }
-    const auto stored = draft.id.isEmpty() ? std::nullopt : find(draft.id);
-    if (stored && stored->status != TransferStatus::draft) return notDraft;
+    if (!draft.id.isEmpty() && find(draft.id)) {
+        if (auto refusal = checkIsDraft(draft.id)) return refusal;
+    }
     return isLeaving ? shortage(draft) : std::nullopt;
+}
+
+std::optional<Refusal> Transfers::checkIsDraft(const QString& id) const {
+    const auto stored = find(id);
+    if (!stored || stored->status != TransferStatus::draft) return notDraft;
+    // Somebody sent it again from the list of refusals.
+    const auto waiting = database_.value<qint64>(
+        "SELECT 1 FROM outbox_records WHERE registration = ? AND state = 'pending' AND group_id = ?",
+        readRegistrationId(database_), u"transfer:"_s + id);
+    return waiting ? std::optional(Refusal{u"Энэ шилжүүлгийг дахин илгээж байна."_s, {}}) : std::nullopt;
 }
 
 std::optional<Refusal> Transfers::shortage(const TransferDraft& draft) const {
@@ -266,8 +277,7 @@ std::optional<Refusal> Transfers::cancel(const QString& id, const QString& reaso
 
 std::optional<Refusal> Transfers::deleteDraft(const QString& id) {
     if (auto refusal = refusalOf(host_)) return refusal;
-    const auto transfer = find(id);
-    if (!transfer || transfer->status != TransferStatus::draft) return notDraft;
+    if (auto refusal = checkIsDraft(id)) return refusal;
     database_.transaction([&] {
         database_.run("DELETE FROM local_transfers WHERE id = ? AND registration = ?", id,
                       readRegistrationId(database_));

@@ -55,6 +55,7 @@ class Transfers {
 
   private:
     std::optional<Refusal> check(const TransferDraft& draft, bool isLeaving) const;
+    std::optional<Refusal> checkIsDraft(const QString& id) const;
     std::optional<Refusal> shortage(const TransferDraft& draft) const;
     Transfer filled(const TransferDraft& draft) const;
     void saveLocal(Transfer transfer);

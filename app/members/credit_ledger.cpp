@@ -119,6 +119,13 @@ PaymentRequest CreditLedger::awaitRepayment(const MemberProfile& member, Tugriks
     });
 }
 
+Tugriks CreditLedger::awaitedFrom(const QString& memberId) const {
+    return *database_.value<Tugriks>(
+        "SELECT COALESCE(SUM(r.amount), 0) FROM awaited_repayments a JOIN local_payment_requests r ON "
+        "r.reference = a.reference WHERE a.customer_id = ? AND r.state = 'waiting'",
+        memberId);
+}
+
 void CreditLedger::takeArrived() {
     for (const auto& awaited : database_.all<AwaitedRepaymentRow>()) {
         const auto request = host_.answer(PaymentRequestQuery{{}, awaited.reference});

@@ -34,6 +34,8 @@ class CreditLedger {
     /// Money that comes past the till: the request on which a person sees it arrive, the same one as long as
     /// it waits.
     PaymentRequest awaitRepayment(const MemberProfile& member, Tugriks amount, const PaymentMethod& method);
+    /// What a member says to have paid so, and nobody has seen arrive.
+    Tugriks awaitedFrom(const QString& memberId) const;
     /// Writes what has arrived, whoever saw it and however late. It is written whole, also where less is owed
     /// by now: too much stands among the refusals then, for somebody to give back.
     void takeArrived();

@@ -119,8 +119,8 @@ TEST_F(TransfersTest, ADispatchIsTwoOperationsOfOneGroupAndTheDraftIsGone) {
 /// The server has taken the transfer, but lets the goods not go.
 TEST_F(TransfersTest, WhatTheServerKeepsAsADraftIsPutRightAndSentAgain) {
     const auto settleLast = [&](const QString& state) {
-        settle(office.database, *office.database.first<OutboxRecordRow>("WHERE state = 'pending' ORDER BY seq"),
-               state, {});
+        settle(office.database,
+               *office.database.first<OutboxRecordRow>("WHERE state = 'pending' ORDER BY seq"), state, {});
         transfers.forgetTakenDrafts();
     };
     const QString refused = sent().id;
@@ -150,6 +150,27 @@ TEST_F(TransfersTest, WhatTheServerKeepsAsADraftIsPutRightAndSentAgain) {
     EXPECT_EQ(transfers.find(second)->status, TransferStatus::draft);
     EXPECT_EQ(transfers.deleteDraft(second), std::nullopt);
     EXPECT_EQ(transfers.find(second)->status, TransferStatus::cancelled);
+}
+
+TEST_F(TransfersTest, WhatHasLeftMeanwhileIsNoDraftAnyMore) {
+    ASSERT_EQ(transfers.saveDraft(draft()), std::nullopt);
+    TransferDraft open = draft();
+    open.id = newest().id;
+    ASSERT_EQ(transfers.dispatch(open), std::nullopt);
+    const QString notDraft = u"Зөвхөн ноорог шилжүүлгийг өөрчилнө."_s;
+    EXPECT_EQ(textOf(transfers.saveDraft(open)), notDraft);
+    EXPECT_EQ(textOf(transfers.dispatch(open)), notDraft);
+
+    // Refused, and sent again as it was from the list of refusals.
+    const OutboxRecordRow create = *office.database.first<OutboxRecordRow>("WHERE 1 ORDER BY seq");
+    settle(office.database, create, u"rejected"_s, {});
+    EXPECT_EQ(newest().status, TransferStatus::draft);
+    sendAgain(office.database, create.operationId, u"bold"_s);
+    const QString onItsWay = u"Энэ шилжүүлгийг дахин илгээж байна."_s;
+    EXPECT_EQ(textOf(transfers.saveDraft(open)), onItsWay);
+    EXPECT_EQ(textOf(transfers.dispatch(open)), onItsWay);
+    EXPECT_EQ(textOf(transfers.deleteDraft(open.id)), onItsWay);
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), -10'000);
 }
 
 TEST_F(TransfersTest, GoodsArriveInParts) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/core/text.h"
 #include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
@@ -10,6 +11,7 @@
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/receipt_rows.h"
+#include "app/sync/refusals.h"
 #include "tests/receipts/returning_till.h"
 
 namespace zeq {
@@ -152,13 +154,29 @@ TEST_F(Receipts, MoneyThatComesLateRepaysTheDebtOnce) {
     EXPECT_EQ(asked.detail, member.name);
     EXPECT_EQ(credit.awaitRepayment(member, Tugriks(3000), qpay).reference, asked.reference)
         << "nobody pays twice";
+    EXPECT_EQ(credit.awaitedFrom(member.id), Tugriks(3000));
     openTill();
     signIn();
     till->host().write(CheckPaymentRequestChange{{}, asked.reference, true});
     until([&] { return till->members().credit().debtOf(member.id) == Tugriks(2000); });
+    EXPECT_EQ(till->members().credit().awaitedFrom(member.id), Tugriks());
     till->members().credit().takeArrived();
     EXPECT_EQ(till->members().credit().debtOf(member.id), Tugriks(2000));
     EXPECT_EQ(till->members().credit().entriesOf(member.id).size(), 2u);
+
+    // The rest is paid twice: in cash, and by the phone after all.
+    CreditLedger& books = till->members().credit();
+    const PaymentRequest late = books.awaitRepayment(member, Tugriks(2000), qpay);
+    EXPECT_EQ(books.repay(member.id, Tugriks(2000), method(PaymentKind::cash)), std::nullopt);
+    waitFor(till->host().carryOut(PushNowCommand()));
+    till->host().write(CheckPaymentRequestChange{{}, late.reference, true});
+    until([&] { return books.entriesOf(member.id).size() == 4; });
+    waitFor(till->host().carryOut(PushNowCommand()));
+    EXPECT_EQ(books.debtOf(member.id), Tugriks());
+    const auto refusals = readRefusals(till->database());
+    ASSERT_FALSE(refusals.empty()) << "somebody has to give it back";
+    EXPECT_EQ(refusals.back().record.operationType, u"loan.repayment"_s);
+    EXPECT_EQ(refusals.back().subject, member.name + u" · "_s + formatMoney(Tugriks(2000)));
 }
 
 }  // namespace

@@ -51,7 +51,8 @@ std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
          .cell =
              [unit](Entry entry) {
                  const bool isBelow = entry.after < Thousandths();
-                 return TextCell{quantityText(entry.after, unit), isBelow ? TextTone::danger : TextTone::quiet};
+                 return TextCell{quantityText(entry.after, unit),
+                                 isBelow ? TextTone::danger : TextTone::quiet};
              },
          .filter = FilterKind::none},
         {.key = u"change"_s,

@@ -2,6 +2,7 @@
 
 #include "app/checkout/pay_checks.h"
 #include "app/checkout/payment.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/summary_footer.h"
@@ -96,7 +97,11 @@ class RepaymentForm : public QWidget {
     void refresh() {
         debt_ = desk_.members.credit().debtOf(member_.id);
         RowContent head = head_->content();
+        // Whoever takes cash now should know that the same money may be on its way.
+        const Tugriks awaited = desk_.members.credit().awaitedFrom(member_.id);
         head.subtitle = debtText(debt_);
+        if (!awaited.isZero())
+            head.subtitle = withDots({head.subtitle, formatMoney(awaited) + u" хүлээгдэж байна"_s});
         head_->setContent(std::move(head));
         const Tugriks amount = amount_->amount();
         for (size_t place = 0; place < tiles_.size(); ++place)
@@ -131,6 +136,7 @@ class RepaymentForm : public QWidget {
             credit.takeArrived();
             co_return true;
         }
+        refresh();
         refuse(seen.state == PaymentRequestState::waiting
                    ? method.name + u": мөнгө орсныг баталгаажуулахад өр хасагдана."_s
                    : method.name + u": төлбөр ороогүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s);
