@@ -182,11 +182,9 @@ Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, const Hos
                         QString appointmentId) {
     const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
         const auto close = [answer] { answer({}); };
-        const PanelWindow window{.key = u"booking-sheet-window"_s,
-                                 .head = {.title = u"Захиалга"_s,
-                                          .icon = KitIconName::booking,
-                                          .closeKey = u"inspector-close"_s,
-                                          .closeLabel = u"Самбар хаах"_s}};
+        const PanelWindow window{
+            .key = u"booking-sheet-window"_s,
+            .head = {.title = u"Захиалга"_s, .icon = KitIconName::booking, .closeKey = u"inspector-close"_s}};
         auto* sheet = new Sheet(bookings, host, appointmentId, close);
         return new KitPanelWindow(window, {.body = sheet, .footer = sheet->footer()}, close);
     };

@@ -82,8 +82,9 @@ Task<std::optional<Product>> pickVisitItem(const QWidget* from, std::vector<Prod
                              .head = {.title = title, .icon = KitIconName::plus},
                              .width = 480,
                              .bodyScrollsItself = true};
-    const std::function<KitPanelWindow::Content(const Answer<Product>&)> build =
-        [&](const Answer<Product>& answer) { return KitPanelWindow::Content{new ItemPicker(items, answer)}; };
+    const auto build = [&](const Answer<Product>& answer) {
+        return KitPanelWindow::Content{new ItemPicker(items, answer)};
+    };
     co_return co_await showPanelWindow<Product>(from, window, build);
 }
 

@@ -28,11 +28,10 @@ static QWidget* costRows(const CatalogDesk& desk, const std::vector<ReceivedCost
 Task<> showCostHistory(const QWidget* from, CatalogDesk desk, QString productId) {
     const ReceivedCostsRequest request{{}, productId};
     const auto costs = desk.host.answer(request);
-    PanelWindow window{
-        .key = u"item-cost-history-window"_s,
-        .head = {.title = u"Өртгийн түүх"_s, .icon = KitIconName::history, .closeLabel = u"Самбар хаах"_s},
-        .width = 560};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
+    PanelWindow window{.key = u"item-cost-history-window"_s,
+                       .head = {.title = u"Өртгийн түүх"_s, .icon = KitIconName::history},
+                       .width = 560};
+    const auto build = [&](const Answer<Done>&) {
         return KitPanelWindow::Content{.body = costRows(desk, costs)};
     };
     co_await showPanelWindow<Done>(from, std::move(window), build);

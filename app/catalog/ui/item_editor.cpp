@@ -228,14 +228,13 @@ Task<> editItem(const QWidget* from, CatalogDesk desk, const Product* product, I
                         .title = product ? product->name : newItem,
                         .icon = KitIconName::product,
                         .width = 1160};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* editor = new ItemEditor(desk, product, start, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{
-                .body = editor, .footer = editor->footer(), .strip = editor->strip(), .close = [editor] {
-                    editor->footer()->pressCancel();
-                }};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* editor = new ItemEditor(desk, product, start, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{
+            .body = editor, .footer = editor->footer(), .strip = editor->strip(), .close = [editor] {
+                editor->footer()->pressCancel();
+            }};
+    };
     co_await showInspector<Done>(from, std::move(inspector), build);
 }
 

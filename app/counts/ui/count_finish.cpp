@@ -58,20 +58,18 @@ Task<std::optional<StockCountMode>> askHowToFinish(const QWidget* from, const St
     const PanelWindow window{.key = u"count-finish-window"_s,
                              .head = {.title = u"Тооллого дуусгах"_s,
                                       .icon = KitIconName::check,
-                                      .subtitle = countPlaceAndDay(count),
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .subtitle = countPlaceAndDay(count)},
                              .width = 720};
-    const std::function<KitPanelWindow::Content(const Answer<StockCountMode>&)> build =
-        [&](const Answer<StockCountMode>& answer) {
-            auto* panel = new FinishPanel(summary);
-            auto* footer = new InspectorFooter({.cancelKey = u"count-finish-no"_s,
-                                                .saveLabel = u"Дуусгах"_s,
-                                                .saveKey = u"count-finish-yes"_s,
-                                                .cancelLabel = u"Буцах"_s});
-            footer->whenCancelled([answer] { answer.dismiss(); });
-            footer->whenSaved([answer, panel] { answer(panel->mode()); });
-            return KitPanelWindow::Content{panel, footer};
-        };
+    const auto build = [&](const Answer<StockCountMode>& answer) {
+        auto* panel = new FinishPanel(summary);
+        auto* footer = new InspectorFooter({.cancelKey = u"count-finish-no"_s,
+                                            .saveLabel = u"Дуусгах"_s,
+                                            .saveKey = u"count-finish-yes"_s,
+                                            .cancelLabel = u"Буцах"_s});
+        footer->whenCancelled([answer] { answer.dismiss(); });
+        footer->whenSaved([answer, panel] { answer(panel->mode()); });
+        return KitPanelWindow::Content{panel, footer};
+    };
     co_return co_await showPanelWindow<StockCountMode>(from, window, build);
 }
 

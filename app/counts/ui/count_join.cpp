@@ -49,16 +49,14 @@ Task<> inviteToCount(const QWidget* from, const CountDesk& desk) {
     const PanelWindow window{.key = u"count-join-window"_s,
                              .head = {.title = u"Хүн нэмэх"_s,
                                       .icon = KitIconName::qr,
-                                      .subtitle = u"Утас, таблетаар хамт тоолно"_s,
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .subtitle = u"Утас, таблетаар хамт тоолно"_s},
                              .width = 480};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* done = new KitButton(u"count-join-done"_s, u"Болсон"_s);
-            done->whenPressed([answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{new JoinPanel(desk, [answer] { answer.dismiss(); }),
-                                           holder(&row()->stretch().add(done))};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* done = new KitButton(u"count-join-done"_s, u"Болсон"_s);
+        done->whenPressed([answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{new JoinPanel(desk, [answer] { answer.dismiss(); }),
+                                       holder(&row()->stretch().add(done))};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

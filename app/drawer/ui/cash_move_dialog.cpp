@@ -108,11 +108,10 @@ Task<std::optional<CashMoveResult>> askCashMove(const QWidget* from, bool takesO
                                       .icon = takesOut ? KitIconName::minus : KitIconName::plus,
                                       .closeLabel = u"Болих"_s},
                              .width = 440};
-    const std::function<KitPanelWindow::Content(const Answer<CashMoveResult>&)> build =
-        [takesOut](const Answer<CashMoveResult>& answer) {
-            auto* form = new CashMoveForm(takesOut, answer);
-            return KitPanelWindow::Content{form, form->footer()};
-        };
+    const auto build = [takesOut](const Answer<CashMoveResult>& answer) {
+        auto* form = new CashMoveForm(takesOut, answer);
+        return KitPanelWindow::Content{form, form->footer()};
+    };
     co_return co_await showPanelWindow<CashMoveResult>(from, window, build);
 }
 

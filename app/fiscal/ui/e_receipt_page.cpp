@@ -140,9 +140,7 @@ RecordList EReceiptPage::makeList() {
     };
     list.viewWindow = [](const FiscalReceipt& receipt) {
         return PanelWindow{.key = u"ebarimt-dialog-"_s + receipt.id,
-                           .head = {.title = u"Баримт №"_s + receipt.number,
-                                    .icon = KitIconName::fiscal,
-                                    .closeLabel = u"Самбар хаах"_s}};
+                           .head = {.title = u"Баримт №"_s + receipt.number, .icon = KitIconName::fiscal}};
     };
     return list;
 }

@@ -209,11 +209,10 @@ Task<bool> findShopLocation(const QWidget* from, const Host& host, QString branc
                              .head = {.title = u"Дэлгүүрийн байршил"_s, .icon = KitIconName::branch},
                              .width = 760,
                              .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* finder = new ShopLocationFinder(host, branchId, answer);
-            return KitPanelWindow::Content{.body = finder, .footer = finder->footer};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* finder = new ShopLocationFinder(host, branchId, answer);
+        return KitPanelWindow::Content{.body = finder, .footer = finder->footer};
+    };
     co_return (co_await showPanelWindow<Done>(from, window, build)).has_value();
 }
 

@@ -252,17 +252,15 @@ Task<> startConsignment(const QWidget* from, const StockDesk& desk) {
     const PanelWindow window{.key = u"consignment-inspector"_s,
                              .head = {.title = u"Шинэ консигнаци"_s,
                                       .icon = KitIconName::consignment,
-                                      .closeKey = u"inspector-close"_s,
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .closeKey = u"inspector-close"_s},
                              .width = 1000,
                              .bodyScrollsItself = true,
                              .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* form = new NewConsignment(desk, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{
-                .body = form, .footer = form->footer(), .close = [form] { form->askToLeave(); }};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* form = new NewConsignment(desk, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{
+            .body = form, .footer = form->footer(), .close = [form] { form->askToLeave(); }};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 
@@ -272,11 +270,10 @@ Task<> showConsignment(const QWidget* from, const StockDesk& desk, Consignment c
                         .subtitle = desk.supplierName(consignment.supplierId),
                         .icon = KitIconName::consignment,
                         .width = 1000};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* view = new ConsignmentView(desk, consignment.id, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{.body = view, .footer = view->footer()};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* view = new ConsignmentView(desk, consignment.id, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{.body = view, .footer = view->footer()};
+    };
     co_await showInspector<Done>(from, std::move(inspector), build);
 }
 

@@ -187,15 +187,13 @@ Task<> showStockHistory(const QWidget* from, const StockDesk& desk, Product prod
     const PanelWindow window{.key = u"stock-moves-window"_s,
                              .head = {.title = u"Хөдөлгөөн"_s,
                                       .icon = KitIconName::movement,
-                                      .subtitle = product.name + u" · "_s + storage.label,
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .subtitle = product.name + u" · "_s + storage.label},
                              .width = 900,
                              .bodyScrollsItself = true};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* history = new HistoryWindow(desk, product, storage, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{.body = history, .footer = history->footer()};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* history = new HistoryWindow(desk, product, storage, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{.body = history, .footer = history->footer()};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

@@ -26,19 +26,18 @@ Task<> showMovement(const QWidget* from, StockDesk desk, StockMovement movement)
                         .subtitle = time + u" · "_s + storage,
                         .icon = KitIconName::movement,
                         .width = 640};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* list = new FactList(u"movement-value"_s);
-            list->setFacts(facts);
-            auto* section = new InspectorSection(u"Дэлгэрэнгүй"_s,
-                                                 u"Бичилт өөрчлөгдөхгүй. Алдааг шинэ бичилтээр залруулна."_s);
-            section->add(list);
-            auto* body = new InspectorBody;
-            body->add(section);
-            auto* footer = new InspectorFooter({.cancelKey = u"movement-close"_s, .cancelLabel = u"Хаах"_s});
-            footer->whenCancelled([answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{.body = body, .footer = footer};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* list = new FactList(u"movement-value"_s);
+        list->setFacts(facts);
+        auto* section = new InspectorSection(u"Дэлгэрэнгүй"_s,
+                                             u"Бичилт өөрчлөгдөхгүй. Алдааг шинэ бичилтээр залруулна."_s);
+        section->add(list);
+        auto* body = new InspectorBody;
+        body->add(section);
+        auto* footer = new InspectorFooter({.cancelKey = u"movement-close"_s, .cancelLabel = u"Хаах"_s});
+        footer->whenCancelled([answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{.body = body, .footer = footer};
+    };
     co_await showInspector<Done>(from, std::move(inspector), build);
 }
 

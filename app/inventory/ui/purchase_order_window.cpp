@@ -263,22 +263,20 @@ Task<> openPurchaseOrder(const QWidget* from, const StockDesk& desk, PurchaseOrd
                              .head = {.title = order.id.isEmpty() ? u"Шинэ захиалга"_s : order.reference,
                                       .icon = KitIconName::purchaseOrder,
                                       .subtitle = labelOf(order.status),
-                                      .closeKey = u"inspector-close"_s,
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .closeKey = u"inspector-close"_s},
                              .width = 1000,
                              .bodyScrollsItself = isDraft,
                              .closesByTap = !isDraft};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            const auto close = [answer] { answer.dismiss(); };
-            if (!isDraft) {
-                auto* view = new OrderView(desk, order, close);
-                return KitPanelWindow::Content{.body = view, .footer = view->footer()};
-            }
-            auto* draft = new OrderDraft(desk, order, close);
-            return KitPanelWindow::Content{
-                .body = draft, .footer = draft->footer(), .close = [draft] { draft->askToLeave(); }};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        const auto close = [answer] { answer.dismiss(); };
+        if (!isDraft) {
+            auto* view = new OrderView(desk, order, close);
+            return KitPanelWindow::Content{.body = view, .footer = view->footer()};
+        }
+        auto* draft = new OrderDraft(desk, order, close);
+        return KitPanelWindow::Content{
+            .body = draft, .footer = draft->footer(), .close = [draft] { draft->askToLeave(); }};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

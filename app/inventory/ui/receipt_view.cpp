@@ -94,10 +94,9 @@ Task<> showReceipt(const QWidget* from, const StockDesk& desk, const ReceiptRow&
     const PanelWindow window{.key = u"receiving-inspector"_s,
                              .head = {.title = receiptTitle(desk, row),
                                       .icon = KitIconName::receiving,
-                                      .closeKey = u"receiving-close"_s,
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .closeKey = u"receiving-close"_s},
                              .width = 500};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
+    const auto build = [&](const Answer<Done>&) {
         auto* all = column();
         all->gap(16);
         for (QWidget* part : receiptDetails(desk, row, {}))

@@ -312,20 +312,17 @@ void ReceivingEditor::refreshTotal() {
 }  // namespace
 
 Task<> receiveDelivery(const QWidget* from, const StockDesk& desk, Delivery delivery) {
-    const PanelWindow window{.key = u"receive-inspector"_s,
-                             .head = {.title = u"Орлого авах"_s,
-                                      .icon = KitIconName::receiving,
-                                      .closeKey = u"receive-cancel"_s,
-                                      .closeLabel = u"Самбар хаах"_s},
-                             .width = 1100,
-                             .bodyScrollsItself = true,
-                             .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* editor = new ReceivingEditor(desk, delivery, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{
-                .body = editor, .footer = editor->footer(), .close = [editor] { editor->askToLeave(); }};
-        };
+    const PanelWindow window{
+        .key = u"receive-inspector"_s,
+        .head = {.title = u"Орлого авах"_s, .icon = KitIconName::receiving, .closeKey = u"receive-cancel"_s},
+        .width = 1100,
+        .bodyScrollsItself = true,
+        .closesByTap = false};
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* editor = new ReceivingEditor(desk, delivery, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{
+            .body = editor, .footer = editor->footer(), .close = [editor] { editor->askToLeave(); }};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

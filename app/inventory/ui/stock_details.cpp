@@ -148,8 +148,7 @@ PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> l
 
 Task<> showStockItem(const QWidget* from, const StockDesk& desk, const StockRow& row,
                      const StockItemActions& actions) {
-    const PanelWindow window{.key = u"stock-item-page"_s,
-                             .head = {.title = row.product->name, .closeLabel = u"Самбар хаах"_s}};
+    const PanelWindow window{.key = u"stock-item-page"_s, .head = {.title = row.product->name}};
     const auto build = [&](const Answer<Done>& answer) {
         return KitPanelWindow::Content{new StockItemView(desk, row, actions, [answer] { answer.dismiss(); })};
     };

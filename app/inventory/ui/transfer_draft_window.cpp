@@ -245,17 +245,15 @@ Task<> writeTransfer(const QWidget* from, const StockDesk& desk, Transfer transf
                              .head = {.title = isNew ? u"Шинэ шилжүүлэг"_s : transfer.reference,
                                       .icon = KitIconName::transfer,
                                       .subtitle = labelOf(TransferStatus::draft),
-                                      .closeKey = u"inspector-close"_s,
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .closeKey = u"inspector-close"_s},
                              .width = 1000,
                              .bodyScrollsItself = true,
                              .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* form = new TransferDraftForm(desk, transfer, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{
-                .body = form, .footer = form->footer(), .close = [form] { form->askToLeave(); }};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* form = new TransferDraftForm(desk, transfer, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{
+            .body = form, .footer = form->footer(), .close = [form] { form->askToLeave(); }};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

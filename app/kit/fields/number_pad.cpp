@@ -240,9 +240,7 @@ Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt
             return KitPanelWindow::Content{holder(body), holder(buttons)};
         };
         const PanelWindow window{
-            .key = u"number-pad"_s,
-            .head = {.title = prompt.title, .icon = prompt.icon, .closeLabel = u"Самбар хаах"_s},
-            .width = 400};
+            .key = u"number-pad"_s, .head = {.title = prompt.title, .icon = prompt.icon}, .width = 400};
         co_return co_await showPanelWindow<QString>(from, window, build);
     }
     const auto build = [&](const Answer<QString>& answer) -> QWidget* {

@@ -22,8 +22,7 @@ Task<std::optional<T>> showInspector(const QWidget* from, Inspector inspector,
                        .head = {.title = inspector.title,
                                 .icon = inspector.icon,
                                 .subtitle = inspector.subtitle,
-                                .closeKey = QStringLiteral("inspector-close"),
-                                .closeLabel = QStringLiteral("Самбар хаах")},
+                                .closeKey = QStringLiteral("inspector-close")},
                        .width = inspector.width,
                        .closesByTap = false};
     co_return co_await showPanelWindow<T>(from, std::move(window), std::move(build));

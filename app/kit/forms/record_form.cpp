@@ -128,13 +128,12 @@ void RecordForm::showEvent(QShowEvent* event) {
 Task<QString> showRecordForm(const QWidget* from, Inspector inspector,
                              std::function<RecordForm*(std::function<void()> close)> make) {
     std::shared_ptr<QString> created;
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            RecordForm* form = make([answer] { answer.dismiss(); });
-            created = form->created_;
-            return KitPanelWindow::Content{
-                .body = form, .footer = form->footer(), .close = [form] { form->footer()->pressCancel(); }};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        RecordForm* form = make([answer] { answer.dismiss(); });
+        created = form->created_;
+        return KitPanelWindow::Content{
+            .body = form, .footer = form->footer(), .close = [form] { form->footer()->pressCancel(); }};
+    };
     co_await showInspector<Done>(from, std::move(inspector), build);
     co_return created ? *created : QString();
 }

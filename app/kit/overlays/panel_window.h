@@ -13,7 +13,7 @@ struct WindowHead {
     QString subtitle = {};
     QString closeKey = QStringLiteral("window-close");
     /// Names the close button.
-    QString closeLabel = QStringLiteral("Хаах");
+    QString closeLabel = QStringLiteral("Самбар хаах");
     bool showsEscape = true;
 };
 

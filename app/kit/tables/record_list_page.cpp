@@ -382,7 +382,7 @@ void RecordListPage::showAdded() {
 }
 
 Task<> RecordListPage::openView(const void* record) {
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
+    const auto build = [&](const Answer<Done>&) {
         const RecordView view = list_.view(ScreenLayout::tall);
         view.show(record);
         windowView_ = view.show;

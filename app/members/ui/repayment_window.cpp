@@ -174,11 +174,10 @@ Task<bool> takeRepayment(const QWidget* from, MembersDesk desk, MemberProfile me
         .head = {.title = u"Кредит төлөх"_s, .icon = KitIconName::wallet, .closeKey = u"repayment-cancel"_s},
         .width = 640,
         .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* form = new RepaymentForm(desk, member, methods, answer);
-            return KitPanelWindow::Content{.body = form, .footer = form->footer()};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* form = new RepaymentForm(desk, member, methods, answer);
+        return KitPanelWindow::Content{.body = form, .footer = form->footer()};
+    };
     const auto paid = co_await showPanelWindow<Done>(from, window, build);
     co_return paid.has_value();
 }

@@ -350,13 +350,12 @@ Task<> PrinterEditor::remove() {
 
 Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
     const PrinterConfig* printer = desk.settings().printer(id);
-    const PanelWindow window{.key = u"printer-editor-"_s + (printer ? id : u"new"_s),
-                             .head = {.title = printer ? printer->name : newPrinterTitle,
-                                      .icon = KitIconName::print,
-                                      .closeLabel = u"Самбар хаах"_s},
-                             .width = 1024,
-                             .bodyScrollsItself = true};
-    const std::function<KitPanelWindow::Content(const Answer<int>&)> build = [=](const Answer<int>& answer) {
+    const PanelWindow window{
+        .key = u"printer-editor-"_s + (printer ? id : u"new"_s),
+        .head = {.title = printer ? printer->name : newPrinterTitle, .icon = KitIconName::print},
+        .width = 1024,
+        .bodyScrollsItself = true};
+    const auto build = [=](const Answer<int>& answer) {
         auto* editor = new PrinterEditor(desk, id, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{editor, editor->footer()};
     };

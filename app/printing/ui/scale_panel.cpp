@@ -110,10 +110,9 @@ void ScaleCard::refresh() {
 }
 
 Task<> openScaleWindow(const QWidget* from, HardwareDesk desk) {
-    const PanelWindow window{
-        .key = u"hardware-scale"_s,
-        .head = {.title = u"Жин"_s, .icon = KitIconName::weightScale, .closeLabel = u"Самбар хаах"_s}};
-    const std::function<KitPanelWindow::Content(const Answer<int>&)> build = [desk](const Answer<int>&) {
+    const PanelWindow window{.key = u"hardware-scale"_s,
+                             .head = {.title = u"Жин"_s, .icon = KitIconName::weightScale}};
+    const auto build = [desk](const Answer<int>&) {
         auto* card = new ScaleCard(desk);
         desk.hardware().settings().watch(card, [card] { card->refresh(); });
         return KitPanelWindow::Content{card};

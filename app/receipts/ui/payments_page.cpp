@@ -105,9 +105,8 @@ RecordList PaymentsPage::makeList() {
             [detail](const PaymentListRow& row) { detail->setPayment(row); }};
     };
     list.viewWindow = [](const PaymentListRow& row) {
-        return PanelWindow{
-            .key = u"payments-dialog-"_s + row.id,
-            .head = {.title = row.method, .icon = KitIconName::payment, .closeLabel = u"Самбар хаах"_s}};
+        return PanelWindow{.key = u"payments-dialog-"_s + row.id,
+                           .head = {.title = row.method, .icon = KitIconName::payment}};
     };
     return list;
 }

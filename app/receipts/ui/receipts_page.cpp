@@ -132,9 +132,7 @@ RecordList ReceiptsPage::makeList() {
     };
     list.viewWindow = [](const KeptSaleRow& row) {
         return PanelWindow{.key = u"receipts-dialog-"_s + row.sale.id,
-                           .head = {.title = u"Баримт №"_s + row.sale.number,
-                                    .icon = KitIconName::receipt,
-                                    .closeLabel = u"Самбар хаах"_s}};
+                           .head = {.title = u"Баримт №"_s + row.sale.number, .icon = KitIconName::receipt}};
     };
     return list;
 }
@@ -155,9 +153,7 @@ Task<> showReceipts(const QWidget* from, const Host& host) {
         .key = u"last-receipts"_s,
         .head = {.title = u"Баримтууд"_s, .icon = KitIconName::receipt, .closeKey = u"last-receipts-close"_s},
         .bodyScrollsItself = true};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
-        return KitPanelWindow::Content{new ReceiptsPage(host)};
-    };
+    const auto build = [&](const Answer<Done>&) { return KitPanelWindow::Content{new ReceiptsPage(host)}; };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

@@ -362,15 +362,13 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
         .head = {.title = returnTitle(sale.number),
                  .icon = KitIconName::returns,
                  .subtitle = formatSlashDateTime(sale.completedAt) + u" · "_s + sale.actor,
-                 .closeKey = u"return-cancel"_s,
-                 .closeLabel = u"Самбар хаах"_s},
+                 .closeKey = u"return-cancel"_s},
         .width = 1080,
         .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<SaleReturnRecord>&)> build =
-        [&](const Answer<SaleReturnRecord>& answer) {
-            auto* editor = new ReturnEditor(host, sale, answer);
-            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
-        };
+    const auto build = [&](const Answer<SaleReturnRecord>& answer) {
+        auto* editor = new ReturnEditor(host, sale, answer);
+        return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
+    };
     const auto record = co_await showPanelWindow<SaleReturnRecord>(from, window, build);
     if (!record) co_return record;
     co_await giveMoney(from, host, *record);

@@ -108,15 +108,13 @@ Task<> pickSaleToReturn(const QWidget* from, const Host& host) {
     const PanelWindow window{.key = u"return-pick"_s,
                              .head = {.title = u"Шинэ буцаалт"_s,
                                       .icon = KitIconName::returns,
-                                      .closeKey = u"return-pick-close"_s,
-                                      .closeLabel = u"Самбар хаах"_s},
+                                      .closeKey = u"return-pick-close"_s},
                              .width = 900,
                              .bodyScrollsItself = true,
                              .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            return KitPanelWindow::Content{new ReturnSalePicker(host, answer)};
-        };
+    const auto build = [&](const Answer<Done>& answer) {
+        return KitPanelWindow::Content{new ReturnSalePicker(host, answer)};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

@@ -90,9 +90,8 @@ RecordList ReturnsPage::makeList() {
             [detail](const SaleReturnRecord& record) { detail->setReturn(record); }};
     };
     list.viewWindow = [](const SaleReturnRecord& record) {
-        return PanelWindow{
-            .key = u"returns-editor"_s,
-            .head = {.title = record.number, .icon = KitIconName::returns, .closeLabel = u"Самбар хаах"_s}};
+        return PanelWindow{.key = u"returns-editor"_s,
+                           .head = {.title = record.number, .icon = KitIconName::returns}};
     };
     return list;
 }

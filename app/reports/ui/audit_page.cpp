@@ -140,8 +140,7 @@ RecordList AuditLogPage::makeList() {
                            .head = {.title = auditActionLabel(entry.action),
                                     .icon = KitIconName::activityLog,
                                     .subtitle = withDots({formatSlashDateTime(entry.time), entry.actor}),
-                                    .closeKey = u"audit-close"_s,
-                                    .closeLabel = u"Самбар хаах"_s}};
+                                    .closeKey = u"audit-close"_s}};
     };
     return list;
 }

@@ -107,10 +107,9 @@ Task<> resumeHeldOrder(const QWidget* from, Host& host) {
             host, [answer](const QString& number) { answer(number); }, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{list};
     };
-    const PanelWindow window{
-        .key = u"sell-held-picker"_s,
-        .head = {.title = u"Хүлээлгэсэн"_s, .icon = KitIconName::receipt, .closeLabel = u"Самбар хаах"_s},
-        .width = 640};
+    const PanelWindow window{.key = u"sell-held-picker"_s,
+                             .head = {.title = u"Хүлээлгэсэн"_s, .icon = KitIconName::receipt},
+                             .width = 640};
     const auto number = co_await showPanelWindow<QString>(from, window, build);
     if (!number) co_return;
     ResumeHeldOrderCommand resume{{}, *number};

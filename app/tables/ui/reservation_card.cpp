@@ -133,8 +133,7 @@ QWidget* reservationCard(TablesModule& tables, const QString& id, std::function<
     const PanelWindow window{.key = u"reservation-card"_s,
                              .head = {.title = reservation ? reservation->guestName : QString(),
                                       .icon = KitIconName::booking,
-                                      .closeKey = u"inspector-close"_s,
-                                      .closeLabel = u"Самбар хаах"_s}};
+                                      .closeKey = u"inspector-close"_s}};
     auto* body = new CardBody(tables, id, done);
     return new KitPanelWindow(window, {.body = body, .footer = body->footer()}, done);
 }

@@ -94,8 +94,7 @@ Task<> showTablePanel(const QWidget* from, QString key, QString title, QString s
                        .head = {.title = title,
                                 .icon = KitIconName::transfer,
                                 .subtitle = subtitle,
-                                .closeKey = u"inspector-close"_s,
-                                .closeLabel = u"Самбар хаах"_s},
+                                .closeKey = u"inspector-close"_s},
                        .width = 760,
                        .bodyScrollsItself = true};
     co_await showPanelWindow<Done>(from, std::move(window), std::move(build));
