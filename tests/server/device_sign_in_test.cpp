@@ -1,4 +1,5 @@
 #include "app/server/device_sign_in.h"
+#include "app/server/device_policy.h"
 
 #include <gtest/gtest.h>
 
@@ -214,7 +215,7 @@ TEST_F(DeviceSignInTest, AnOwnerPairsTheTillAndSignsIn) {
     ASSERT_TRUE(QFile(folder->path() + u"/zeq.device_credential.secret"_s).resize(3));
     waitFor(signIn().signInOwner(u"bolormaa@altangadas.example"_s, samplePassword));
     EXPECT_EQ(till->auth().phase, AuthPhase::done);
-    EXPECT_EQ(till->access().terminal()->branchId, branches[1].id);
+    EXPECT_EQ(readTillBranch(till->database()).id, branches[1].id);
 }
 
 TEST_F(DeviceSignInTest, AnOwnerOfSeveralBusinessesIsAskedForThisOne) {
