@@ -1,5 +1,4 @@
 #include "app/server/device_sign_in.h"
-#include "app/server/device_policy.h"
 
 #include <gtest/gtest.h>
 
@@ -9,6 +8,7 @@
 #include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/sample/sample_business.h"
+#include "app/server/device_policy.h"
 #include "app/server/till_access.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/till.h"
