@@ -105,10 +105,17 @@ void MemberEditing::tellBodies() {
 
 Task<std::optional<RecordBody>> MemberEditing::newestMember(QString id) {
     co_await members_.read();
-    const auto member = *members_.problem() == MemberReadProblem::none ? members_.atServer(id) : std::nullopt;
-    // Phone and e-mail would go back with their stars.
-    if (!member || member->contactMasked) co_return std::nullopt;
-    co_return RecordBody{bodyOf(*member), ifMatchValue(member->version)};
+    if (*members_.problem() != MemberReadProblem::none) co_return std::nullopt;
+    const auto member = members_.atServer(id);
+    // Somebody has deleted them: the server says so to whoever changes them.
+    if (!member) co_return RecordBody();
+    RecordBody newest{bodyOf(*member), ifMatchValue(member->version)};
+    // They would go back with their stars; what a body doesn't name stays.
+    if (member->contactMasked) {
+        for (const char* hidden : {"phone", "email"})
+            newest.body.erase(hidden);
+    }
+    co_return newest;
 }
 
 Task<std::optional<RecordBody>> MemberEditing::newestTerms(QString id) {

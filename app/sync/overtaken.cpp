@@ -51,7 +51,8 @@ bool rewrite(Database& database, OutboxRecordRow& record, const std::optional<Re
     Json payload = storedJson(record.payload);
     const auto changes = storedJson(database.value<QString>(
         "SELECT body FROM queued_changes WHERE operation_id = ?", record.operationId));
-    if (newest && changes.is_object()) {
+    // A record that is gone has nothing to be laid over.
+    if (newest && !newest->body.is_null() && changes.is_object()) {
         if (record.operationType != u"api.call")
             payload = withChanges(newest->body, changes);
         else if (payload.contains("body"))

@@ -610,6 +610,27 @@ TEST_F(TwoEditors, TheLaterCreditTermsOfAMemberHold) {
     expectNothingStands();
 }
 
+/// Who is signed in by now may not see phone numbers: what was changed before goes on all the same.
+TEST_F(TwoEditors, AChangeOfAMemberDoesntWaitForWhoMaySeeTheirPhone) {
+    for (const auto& till : business.tills())
+        business.finish(till->till().members().members().read());
+    const MemberProfile present = first->members().members().profiles()->front();
+    const MemberDraft draft{present.id, u"Шинэ нэр"_s, present.phone, present.email, present.tierId};
+    EXPECT_EQ(second->members().editing().save(draft, true), std::nullopt);
+    Json masked = *business.book().find(u".customer"_s, present.id);
+    masked["contact_masked"] = true;
+    masked["phone"] = "****1122";
+    masked["note"] = "VIP";
+    business.book().put(u".customer"_s, present.id, masked);
+    business.synchronise();
+    business.synchronise();
+    const Json& member = *business.book().find(u".customer"_s, present.id);
+    EXPECT_EQ(member["name"], "Шинэ нэр");
+    EXPECT_EQ(member["phone"], "****1122");
+    EXPECT_EQ(member["note"], "VIP");
+    expectNothingStands();
+}
+
 /// Somebody else has deleted the member meanwhile.
 TEST_F(TwoEditors, AChangeOfADeletedMemberDoesntWaitForEver) {
     for (const auto& till : business.tills())
@@ -623,10 +644,11 @@ TEST_F(TwoEditors, AChangeOfADeletedMemberDoesntWaitForEver) {
     rename(second, u"Хоёр"_s);
     business.finish(first->host().carryOut(PushNowCommand()));
     business.finish(second->host().carryOut(PushNowCommand()));
-    business.book().remove(u"customer"_s, present.id);
+    business.book().remove(u".customer"_s, present.id);
     business.synchronise();
     business.synchronise();
     EXPECT_EQ(second->sync().summary()->pending, 0);
+    EXPECT_EQ(second->sync().summary()->refused, 1) << "it is said, by name";
 }
 
 }  // namespace
