@@ -101,8 +101,7 @@ GoodsReceipt receiptFrom(const ReplayedOperation& operation) {
                          .supplierId = textOf("supplier_id"),
                          .paperNumber = textOf("supplier_document_number"),
                          .finalizedBy = operation.payload.value("staff_id", Json("")).get<QString>(),
-                         .receivedAt = parseIso(textOf("received_at")).value_or(operation.occurredAt),
-                         .isRefused = true};
+                         .receivedAt = parseIso(textOf("received_at")).value_or(operation.occurredAt)};
     for (const Fields& line : body.optionalObjects("lines")) {
         const auto cost = line.optionalObject("unit_cost");
         receipt.lines.push_back(
@@ -130,7 +129,7 @@ std::vector<GoodsReceipt> GoodsReceipts::page(const GoodsReceipt* behind, int le
     for (const auto& row : database_.all<LocalGoodsReceiptRow>(
              "WHERE " + own + place, readRegistrationId(database_), time, reference, length))
         receipts.push_back(receiptFrom(row));
-    for (GoodsReceipt& receipt : refused()) {
+    for (GoodsReceipt& receipt : unknownToServer()) {
         if (std::tie(receipt.receivedAt, receipt.reference) < std::tie(time, reference))
             receipts.push_back(std::move(receipt));
     }
@@ -141,19 +140,24 @@ std::vector<GoodsReceipt> GoodsReceipts::page(const GoodsReceipt* behind, int le
     return receipts;
 }
 
-std::vector<GoodsReceipt> GoodsReceipts::refused() const {
+std::vector<GoodsReceipt> GoodsReceipts::unknownToServer() const {
     std::vector<GoodsReceipt> receipts;
-    for (const ReplayedOperation& operation : refusedOperations(database_, {u"api.call"_s})) {
-        const Json path = operation.payload.value("path", Json(""));
-        if (!path.get<QString>().endsWith(receiptsPath) || !operation.payload.contains("body")) continue;
-        GoodsReceipt receipt = receiptFrom(operation);
-        if (!database_.find<MirrorGoodsReceiptRow>(receipt.id)) receipts.push_back(std::move(receipt));
-    }
+    const auto add = [&](const std::vector<ReplayedOperation>& operations, bool areRefused) {
+        for (const ReplayedOperation& operation : operations) {
+            const Json path = operation.payload.value("path", Json(""));
+            if (!path.get<QString>().endsWith(receiptsPath) || !operation.payload.contains("body")) continue;
+            GoodsReceipt receipt = receiptFrom(operation);
+            receipt.isRefused = areRefused;
+            if (!database_.find<MirrorGoodsReceiptRow>(receipt.id)) receipts.push_back(std::move(receipt));
+        }
+    };
+    add(refusedOperations(database_, {u"api.call"_s}), true);
+    add(operationsToReplay(database_, {u"api.call"_s}), false);
     return receipts;
 }
 
 int GoodsReceipts::count() const {
-    return int(refused().size()) +
+    return int(unknownToServer().size()) +
            int(*database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_goods_receipts) + "
                                         "(SELECT COUNT(*) FROM local_goods_receipts WHERE " +
                                             own + ")",

@@ -36,8 +36,9 @@ class GoodsReceipts {
                                              const ProductList& products);
 
   private:
-    /// Deliveries that the server has refused: it doesn't know them, and nobody has decided yet.
-    std::vector<GoodsReceipt> refused() const;
+    /// Deliveries that the server has refused: nobody has decided yet, or they have been sent again and no
+    /// pull has brought them.
+    std::vector<GoodsReceipt> unknownToServer() const;
     void saveLocal(GoodsReceipt& receipt);
     void savePurchase(GoodsReceipt& receipt);
 

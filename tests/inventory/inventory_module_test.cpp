@@ -4,6 +4,8 @@
 
 #include "app/admin/branch_writer.h"
 #include "app/inventory/document_numbers.h"
+#include "app/sync/refusals.h"
+#include "app/sync/settlement.h"
 #include "tests/inventory/stock_office.h"
 
 namespace zeq {
@@ -213,6 +215,22 @@ TEST_F(InventoryModuleTest, ReceiptsOfThisTillAndOfTheServerStandInOneList) {
     EXPECT_EQ(receipts.numberWithSupplier(rest[1]), 1);
     EXPECT_EQ(receipts.numberWithSupplier(rest[0]), 2);
     EXPECT_EQ(receipts.numberWithSupplier(first[1]), 3);
+}
+
+TEST_F(InventoryModuleTest, ARefusedDeliveryStaysInTheListAlsoOnItsSecondWay) {
+    const GoodsReceipt delivery{
+        .storageId = u"room"_s, .lines = {{u"milk"_s, Thousandths(1000), Tugriks(900)}}, .receivedAt = now()};
+    ASSERT_TRUE(std::holds_alternative<ReceivedGoods>(inventory.receiveGoods(delivery)));
+    const OutboxRecordRow create =
+        *database.first<OutboxRecordRow>("WHERE payload ->> '$.path' LIKE '%/goods-receipts' ORDER BY seq");
+    settle(database, create, u"rejected"_s, {});
+    const GoodsReceipts& receipts = inventory.receipts();
+    ASSERT_EQ(receipts.page(nullptr, 9).size(), 1u);
+    EXPECT_TRUE(receipts.page(nullptr, 9).front().isRefused);
+    sendAgain(database, create.operationId, u"bold"_s);
+    ASSERT_EQ(receipts.page(nullptr, 9).size(), 1u);
+    EXPECT_FALSE(receipts.page(nullptr, 9).front().isRefused);
+    EXPECT_EQ(receipts.count(), 1);
 }
 
 TEST_F(InventoryModuleTest, AProductIsNeededAsLongAsItsTransferIsOpen) {
