@@ -43,7 +43,11 @@ class LargeMarket : public Market {
         feed->end = 0;
         feed->isOpen = true;
         reopen();
-        waitFor(till->reports().sums().addUp());
+        // Half a million sales take longer than a test may wait.
+        waitFor(till->reports().sums().addUp(), [](auto isOver) {
+            while (!isOver())
+                QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+        });
         signInOwner();
         rest(3s);
         setMotionPreferences({});
