@@ -15,7 +15,7 @@ constexpr double cellSides = 26;
 /// give.
 constexpr double longestName = 240;
 /// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
-constexpr int mostMeasuredRows = 20'000;
+constexpr int mostMeasuredRows = 2'000;
 
 /// The rows that aren't at their place in the list before.
 std::vector<const void*> newRows(const RowList& list, const RowList& before) {
