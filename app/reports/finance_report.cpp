@@ -38,13 +38,13 @@ FinanceStatement tillStatement(const std::vector<TillSum>& cashiers) {
     Tugriks sales, gross, discounts, returns;
     for (const TillSum& sum : cashiers) {
         if (!sum.part.isEmpty()) {
-            returns += tugriksOf(sum.amount);
+            returns += wholeTugriks(sum.amount);
             continue;
         }
         receipts += sum.receipts;
-        sales += tugriksOf(sum.amount);
-        gross += tugriksOf(sum.gross);
-        discounts += tugriksOf(sum.discount);
+        sales += wholeTugriks(sum.amount);
+        gross += wholeTugriks(sum.gross);
+        discounts += wholeTugriks(sum.discount);
     }
     return {receipts, sales,          gross, discounts, std::max(Tugriks(), sales + discounts - gross),
             returns,  sales - returns};
@@ -79,7 +79,7 @@ std::vector<ColumnChartBar> salesByDay(const ReportInputs& inputs) {
         }
     } else {
         for (const TillSum& sum : inputs.of(SumTopic::cashiers)) {
-            const qint64 amount = tugriksOf(sum.amount).value;
+            const qint64 amount = wholeTugriks(sum.amount).value;
             days[sum.day] += sum.part.isEmpty() ? amount : -amount;
         }
     }
@@ -100,7 +100,7 @@ std::vector<ColumnChartBar> salesByHour(const ReportInputs& inputs) {
         }
     } else {
         for (const TillSum& sum : inputs.of(SumTopic::hours))
-            hours.at(size_t(sum.key.toInt())) += tugriksOf(sum.amount).value;
+            hours.at(size_t(sum.key.toInt())) += wholeTugriks(sum.amount).value;
     }
     const auto isBusy = [](qint64 amount) { return amount > 0; };
     auto first = std::ranges::find_if(hours, isBusy);
@@ -183,7 +183,7 @@ std::vector<GivenDiscount> tillDiscounts(const ReportInputs& inputs) {
     for (const TillSum& sum : inputs.of(SumTopic::discounts)) {
         const QString name = sum.key.isEmpty() ? u"Гараар өгсөн хөнгөлөлт"_s : sum.name;
         if (sum.part == inputs.tab.choices.value(u"tax"_s) && inputs.tab.finds({name}))
-            discounts.push_back({name, sum.lines, sum.receipts, tugriksOf(sum.amount)});
+            discounts.push_back({name, sum.lines, sum.receipts, wholeTugriks(sum.amount)});
     }
     std::ranges::sort(discounts, [](const GivenDiscount& a, const GivenDiscount& b) {
         return a.amount == b.amount ? nameIsBefore(a.name, b.name) : a.amount > b.amount;

@@ -58,7 +58,7 @@ std::vector<SoldGoods> tillGoods(const ReportInputs& inputs) {
         const Product* product = productOf(inputs, sum.key);
         const QString category = product ? product->categoryId.value_or(QString()) : sum.groupId;
         goods.push_back({sum.name, categories.value(category), sum.quantity, fromWire<ItemUnit>(sum.part),
-                         sum.lines, 0, tugriksOf(sum.amount)});
+                         sum.lines, 0, wholeTugriks(sum.amount)});
         total += goods.back().amount->value;
     }
     for (SoldGoods& each : goods)

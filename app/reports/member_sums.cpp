@@ -38,8 +38,8 @@ std::vector<TillSum> buyers(const ReportInputs& inputs) {
 std::map<QString, std::pair<Tugriks, Tugriks>> debtChanges(const ReportInputs& inputs) {
     std::map<QString, std::pair<Tugriks, Tugriks>> changes;
     for (const TillSum& sum : inputs.of(SumTopic::credit)) {
-        if (sum.part == u"sale") changes[sum.key].first += tugriksOf(sum.amount);
-        if (sum.part == u"repayment") changes[sum.key].second -= tugriksOf(sum.amount);
+        if (sum.part == u"sale") changes[sum.key].first += wholeTugriks(sum.amount);
+        if (sum.part == u"repayment") changes[sum.key].second -= wholeTugriks(sum.amount);
     }
     return changes;
 }

@@ -36,16 +36,16 @@ MembersOverview tillOverview(const ReportInputs& inputs) {
     MembersOverview overview;
     for (const TillSum& sum : buyers(inputs)) {
         receipts += sum.receipts;
-        sales += tugriksOf(sum.amount).value;
+        sales += wholeTugriks(sum.amount).value;
         // This till knows nobody from before its first sale.
         const auto visit = visits.find(sum.key);
         added += visit != visits.end() && visit->second.firstAt >= startOfDay(inputs.tab.days.start);
         const auto member = members.find(sum.key);
-        overview.top.push_back(
-            {member == members.end() ? unknownText : member->second.first.name, tugriksOf(sum.amount).value});
+        overview.top.push_back({member == members.end() ? unknownText : member->second.first.name,
+                                wholeTugriks(sum.amount).value});
     }
     for (const TillSum& sum : inputs.of(SumTopic::cashiers)) {
-        if (sum.part.isEmpty()) everybody += tugriksOf(sum.amount).value;
+        if (sum.part.isEmpty()) everybody += wholeTugriks(sum.amount).value;
     }
     for (const auto& [id, change] : debtChanges(inputs)) {
         charged += change.first.value;

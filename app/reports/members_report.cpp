@@ -84,7 +84,7 @@ std::vector<MemberPurchases> tillPurchases(const ReportInputs& inputs) {
         if (member == members.end()) continue;
         const auto visit = visits.find(sum.key);
         purchases.push_back(
-            {member->second.second, sum.receipts, tugriksOf(sum.amount),
+            {member->second.second, sum.receipts, wholeTugriks(sum.amount),
              visit == visits.end() ? QString() : formatSlashDate(businessDay(visit->second.lastAt))});
     }
     return purchases;

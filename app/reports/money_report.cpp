@@ -41,9 +41,9 @@ std::vector<MethodTotals> tillMethods(const std::vector<TillSum>& payments) {
             byName.try_emplace(sum.key, MethodTotals{sum.key, 0, Tugriks(), Tugriks()}).first->second;
         if (sum.part.isEmpty()) {
             *method.count += sum.lines;
-            *method.paid += tugriksOf(sum.amount);
+            *method.paid += wholeTugriks(sum.amount);
         } else {
-            *method.refunded += tugriksOf(sum.amount);
+            *method.refunded += wholeTugriks(sum.amount);
         }
     }
     std::vector<MethodTotals> methods;

@@ -62,7 +62,7 @@ QString moneyText(std::optional<Tugriks> amount) {
 
 QString taxText(std::optional<Hundredths> amount) {
     if (!amount) return unknownText;
-    return amount->value % 100 == 0 ? formatMoney(tugriksOf(*amount)) : formatMoney(*amount);
+    return amount->value % 100 == 0 ? formatMoney(wholeTugriks(*amount)) : formatMoney(*amount);
 }
 
 QString wholeMoneyText(qint64 tugriks) {

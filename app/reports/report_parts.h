@@ -42,10 +42,6 @@ qint64 shareInBasisPoints(qint64 part, qint64 whole);
 std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint64> count);
 /// By what the product costs now: earlier costs aren't kept. None: it has none.
 std::optional<Tugriks> costOf(const Product& product, Thousandths quantity);
-/// Sums of this till are whole tugriks wherever no tax is told.
-inline Tugriks tugriksOf(Hundredths amount) {
-    return Tugriks(amount.value / 100);
-}
 
 /// A headline figure, as far as somebody knows it.
 struct KnownFigure {

@@ -43,10 +43,10 @@ std::vector<CashierSales> cashierSales(const ReportAnswer* answer, const std::ve
                 .first->second;
         if (sum.part.isEmpty()) {
             *cashier.receipts += sum.receipts;
-            *cashier.discounts += tugriksOf(sum.discount);
-            *cashier.sales += tugriksOf(sum.amount);
+            *cashier.discounts += wholeTugriks(sum.discount);
+            *cashier.sales += wholeTugriks(sum.amount);
         } else {
-            *cashier.returns += tugriksOf(sum.amount);
+            *cashier.returns += wholeTugriks(sum.amount);
         }
     }
     for (const auto& [name, cashier] : byName) {
@@ -159,7 +159,7 @@ std::vector<WorkDay> tillWorkDays(std::vector<TillSum> sums) {
     std::vector<WorkDay> days;
     for (const TillSum& sum : sums) {
         days.push_back({formatSlashDate(sum.day), sum.key, clockText(sum.firstAt), clockText(sum.lastAt),
-                        sum.receipts, tugriksOf(sum.amount)});
+                        sum.receipts, wholeTugriks(sum.amount)});
     }
     return days;
 }
