@@ -77,6 +77,7 @@ class FiscalModule {
     Task<bool> withdraw(WithdrawFilingCommand command);
     std::optional<FiledReceipt> filedReceipt(const QString& saleId) const;
     Task<> forgetPapers();
+    Task<ClassificationRows> readClassifications();
     Task<> lookUpClassifications();
     Task<std::vector<QString>> barcodesToLookUp(size_t most);
 
@@ -90,10 +91,10 @@ class FiscalModule {
     Turns changes_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
-    Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;
     TableChanges merchantChanges_;
+    TableChanges classificationChanges_;
     Live<ItemsForSale> itemsForSale_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;

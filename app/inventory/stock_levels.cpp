@@ -55,9 +55,10 @@ struct StockLevels::Tally {
 StockLevels::StockLevels(Database& database)
     : database_(database), journal_(database, "local_stock_movements", "operation_id") {}
 
-void StockLevels::addMovements(const std::function<Tally*(const QString&, const QString&)>& tallyOf) {
+void StockLevels::addMovements(const std::vector<PendingOperation>& pending,
+                               const std::function<Tally*(const QString&, const QString&)>& tallyOf) {
     const QString registration = readRegistrationId(database_);
-    for (const PendingOperation& operation : journal_.pendingOperations()) {
+    for (const PendingOperation& operation : pending) {
         Rows rows = database_.query(
             "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements "
             "WHERE operation_id = ? AND +registration = ?",
@@ -79,7 +80,8 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
     }
 }
 
-std::vector<StockLevel> StockLevels::read(const QStringList& items) {
+std::vector<StockLevel> StockLevels::read(const QStringList& items,
+                                          const std::vector<PendingOperation>& pending) {
     std::vector<StockLevel> levels;
     std::vector<Tally> tallies;
     QHash<std::pair<QString, QString>, size_t> places;
@@ -119,7 +121,7 @@ std::vector<StockLevel> StockLevels::read(const QStringList& items) {
     for (const QString& item : items)
         readAll("product_id = ?", item);
     const QSet<QString> wanted(items.begin(), items.end());
-    addMovements([&](const QString& itemId, const QString& storageId) {
+    addMovements(pending, [&](const QString& itemId, const QString& storageId) {
         return wanted.isEmpty() || wanted.contains(itemId) ? tallyOf(itemId, storageId) : nullptr;
     });
     for (size_t i = 0; i < levels.size(); ++i)

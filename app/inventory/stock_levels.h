@@ -14,10 +14,13 @@ class StockLevels {
   public:
     explicit StockLevels(Database& database);
 
-    std::vector<StockLevel> all() { return read({}); }
+    /// What this till has moved and the server hasn't confirmed.
+    std::vector<PendingOperation> pendingOperations() { return journal_.pendingOperations(); }
+    /// Only reads: also with a connection that can't write, to which the operations are told.
+    std::vector<StockLevel> all(const std::vector<PendingOperation>& pending) { return read({}, pending); }
     /// In all storages that anything is known of.
     std::vector<StockLevel> ofItems(const QStringList& itemIds) {
-        return itemIds.isEmpty() ? std::vector<StockLevel>() : read(itemIds);
+        return itemIds.isEmpty() ? std::vector<StockLevel>() : read(itemIds, pendingOperations());
     }
     QHash<QString, Thousandths> ofItems(const QString& storageId, const QStringList& itemIds);
     /// Movements that the server hasn't taken yet, newest first.
@@ -28,9 +31,10 @@ class StockLevels {
   private:
     struct Tally;
     /// Empty: of all items.
-    std::vector<StockLevel> read(const QStringList& items);
+    std::vector<StockLevel> read(const QStringList& items, const std::vector<PendingOperation>& pending);
     /// `tallyOf` may answer null for what isn't asked for.
-    void addMovements(const std::function<Tally*(const QString& itemId, const QString& storageId)>& tallyOf);
+    void addMovements(const std::vector<PendingOperation>& pending,
+                      const std::function<Tally*(const QString& itemId, const QString& storageId)>& tallyOf);
 
     Database& database_;
     Journal journal_;

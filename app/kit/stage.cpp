@@ -152,6 +152,7 @@ void Stage::paintEvent(QPaintEvent* event) {
     const QRegion seen = event->region() - coveredPart(this, event->region());
     if (seen.isEmpty()) return;
     QPainter painter(this);
+    painter.setClipRegion(seen);
     QLinearGradient page(0, 0, 0, height());
     page.setColorAt(0, look_.surface().canvasTop);
     page.setColorAt(1, look_.surface().canvasBottom);

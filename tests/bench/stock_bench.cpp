@@ -66,7 +66,7 @@ void run() {
            }),
            u"ms"_s);
     report(u"all levels of 50 000 products in 3 storages"_s,
-           inMilliseconds([&] { (void)office.host.answer(StockLevelsQuery{})->size(); }), u"ms"_s);
+           inMilliseconds([&] { (void)waitFor(office.host.carryOut(ReadStockLevelsCommand{}))->size(); }), u"ms"_s);
     setMotionPreferences({.animationsDisabled = true});
     Theme theme;
     Stage stage(theme);

@@ -384,7 +384,7 @@ void Evening::checkFloor(PlayedTill& till) {
 
 void Evening::checkStock(PlayedTill& till) {
     std::map<std::pair<QString, QString>, Thousandths> levels;
-    for (const StockLevel& level : *till->host().answer(StockLevelsQuery{}))
+    for (const StockLevel& level : *waitFor(till->host().carryOut(ReadStockLevelsCommand{})))
         levels[{level.itemId, level.storageId}] = level.quantity;
     for (const auto& [id, row] : business_.book().rows(u"stock"_s)) {
         const QString product = row["product_id"].get<QString>();

@@ -18,14 +18,14 @@ struct StorageRow {
     Thousandths quantity;
 };
 
-std::vector<StorageRow> rowsOf(const StockDesk& desk) {
+std::vector<StorageRow> rowsOf(const StockDesk& desk, const std::vector<StockLevel>& levels) {
     std::vector<StorageRow> rows;
     QHash<QString, size_t> places;
     for (const Storage& storage : *desk.storages()) {
         places.insert(storage.id, rows.size());
         rows.push_back({storage, desk.branchName(storage.branchId)});
     }
-    for (const StockLevel& level : *desk.host.answer(StockLevelsQuery{})) {
+    for (const StockLevel& level : levels) {
         const auto place = places.constFind(level.storageId);
         if (place == places.cend() || level.quantity.isZero()) continue;
         ++rows[*place].goods;
@@ -64,7 +64,9 @@ StoragesPage::StoragesPage(const StockDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       list_(new RecordListPage(makeList())),
-      refresh_(this, [this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }),
+      stock_(this, [this] { levels_.ask(); }),
+      levels_([this] { return desk_.host.carryOut(ReadStockLevelsCommand{}); }, [this] { refresh_.ask(); }) {
     column(this)->add(list_, 1);
     if (desk.host.page(u"stock.count"_s)) {
         auto* count = new PanelPrimaryAction(u"storages-count"_s, u"Тоолох"_s, KitIconName::check);
@@ -73,9 +75,10 @@ StoragesPage::StoragesPage(const StockDesk& desk, QWidget* parent)
     }
     for (const Watchable* state : std::initializer_list<const Watchable*>{
              &desk.storages(), &desk.branches(), &desk.products(), &desk.whoIsSignedIn(),
-             &desk.host.answer(CurrentBranchQuery{}), &desk.host.answer(StockLevelsQuery{})})
+             &desk.host.answer(CurrentBranchQuery{})})
         refresh_.watch(*state);
-    refresh_.ask();
+    stock_.watch(desk.host.answer(StockChangesQuery{}));
+    levels_.ask();
 }
 
 QString StoragesPage::branchId() const {
@@ -83,7 +86,10 @@ QString StoragesPage::branchId() const {
 }
 
 void StoragesPage::refresh() {
-    list_->setRows(RowList(rowsOf(desk_)), desk_.storages().error());
+    if (levels_.isThere()) {
+        const QString& error = desk_.storages().error();
+        list_->setRows(RowList(rowsOf(desk_, *levels_)), error.isEmpty() ? levels_.error() : error);
+    }
     QString refusal = desk_.refusal(Permission::locationsWrite);
     if (refusal.isEmpty() && branchId().isEmpty())
         refusal = u"Кассын салбар хараахан ирээгүй тул агуулах нэмэх боломжгүй."_s;
@@ -121,7 +127,7 @@ std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) c
     constexpr size_t mostShown = 60;
     std::vector<SideListItem> care;
     qint64 count = 0;
-    for (const StockLevel& level : *desk_.host.answer(StockLevelsQuery{})) {
+    for (const StockLevel& level : *levels_) {
         if (level.storageId != storage.id || level.quantity >= Thousandths() || ++count > qint64(mostShown))
             continue;
         const Product* product = desk_.products()->find(level.itemId);

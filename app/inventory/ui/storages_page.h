@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/read_list.h"
 #include "app/inventory/ui/stock_desk.h"
 #include "app/kit/tables/record_list_page.h"
 
@@ -21,6 +22,8 @@ class StoragesPage : public QWidget {
     StockDesk desk_;
     RecordListPage* list_;
     Refresh refresh_;
+    Refresh stock_;
+    ReadList<std::vector<StockLevel>> levels_;
 };
 
 }  // namespace zeq

@@ -184,7 +184,7 @@ int RevealDown::heightForWidth(int width) const {
 void RevealDown::move() {
     const double way = curves::enter.at(std::clamp((shown_.value() - 0.15) / 0.85, 0.0, 1.0));
     // The curve ends slowly: the last frames would draw what nobody can tell apart.
-    const bool hasArrived = way > 0.98;
+    const bool hasArrived = way > 0.95;
     motionOf(child_).set(hasArrived ? MotionEffect::Change()
                                     : MotionEffect::Change{.shift = {(1 - way) * 10, 0}, .opacity = way});
     if (shown_.value() >= 1 || heightForWidth(width()) != height()) updateGeometry();
@@ -221,7 +221,7 @@ void CountUp::jump(qint64 value) {
 qint64 CountUp::shown() const {
     if (way_.value() >= 1) return value_;
     // Nobody reads more figures than these on the way, and each is drawn.
-    constexpr double steps = 10;
+    constexpr double steps = 8;
     return from_ + qRound64(static_cast<double>(value_ - from_) * std::floor(way_.value() * steps) / steps);
 }
 
