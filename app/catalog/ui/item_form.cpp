@@ -36,35 +36,27 @@ ItemDraft newDraft(const QString& code) {
     return draft;
 }
 
-Refusal refusalOf(ItemValidationError error, const ItemDraft& draft, const ProductList& products) {
+/// Empty: it belongs to none.
+QString fieldOf(ItemValidationError error, const ItemDraft& draft, const ProductList& products) {
     using enum ItemValidationError;
-    Refusal refusal{itemErrorText(error), {}};
     switch (error) {
         case requiredName:
-            refusal.field = u"item-name"_s;
-            break;
+            return u"item-name"_s;
         case duplicateSku:
-            refusal.field = u"item-sku"_s;
-            break;
+            return u"item-sku"_s;
         case invalidDuration:
-            refusal.field = u"item-duration"_s;
-            break;
+            return u"item-duration"_s;
         case invalidPrice:
-            refusal.field = u"item-price"_s;
-            break;
+            return u"item-price"_s;
         case invalidCost:
-            refusal.field = u"item-cost"_s;
-            break;
+            return u"item-cost"_s;
         case duplicateBarcode:
-            refusal.field = u"item-barcode-%1"_s.arg(takenBarcode(draft, products));
-            break;
+            return u"item-barcode-%1"_s.arg(takenBarcode(draft, products));
         case invalidComponent:
-            refusal.field = ItemComponents::wrongField(draft, products);
-            break;
+            return ItemComponents::wrongField(draft, products);
         default:
-            break;
+            return {};
     }
-    return refusal;
 }
 
 }  // namespace
@@ -330,7 +322,7 @@ Task<std::optional<Refusal>> ItemForm::save() {
     const ItemDraft draft = record();
     const auto saved = desk_.catalog.saveItem(draft);
     if (const auto* error = std::get_if<ItemValidationError>(&saved))
-        co_return refusalOf(*error, draft, *desk_.states().products);
+        co_return Refusal{itemErrorText(*error), fieldOf(*error, draft, *desk_.states().products)};
     known_ = std::get<Product>(saved);
     id_ = known_.id;
     if (!firstStock) co_return std::nullopt;
