@@ -1,5 +1,6 @@
 #include "tests/business/finger/finger.h"
 
+#include <QProcess>
 #include <QTest>
 
 #include "app/core/literals.h"
@@ -17,12 +18,12 @@ constexpr int leastHeight = 30;
 
 }  // namespace
 
-Finger::Finger(PlayedBusiness& business, PlayedTill& till, QSize window, double textScale)
+Finger::Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale)
     : business_(business), till_(till) {
     till.restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
     window_ = std::make_unique<TillWindow>(till.till(), theme_, preferences_);
     preferences_.set({textScale, true});
-    window_->resize(window);
+    window_->setGeometry(window);
     window_->show();
     window_->activateWindow();
     business.pass(200ms);
@@ -62,23 +63,42 @@ QPoint Finger::placeOf(const QString& key) {
     return found.widget->mapTo(window_.get(), box.center());
 }
 
-void Finger::tap(const QString& key) {
+void Finger::press(const QString& key, milliseconds time) {
     const QPoint place = placeOf(key);
-    QWidget* under = window_->childAt(place);
-    ASSERT_TRUE(under) << key.toStdString();
-    QTest::mouseClick(under, Qt::LeftButton, {}, under->mapFrom(window_.get(), place));
+    if (QGuiApplication::platformName() == u"xcb"_s) {
+        pressOnScreen(window_->mapToGlobal(place), time);
+    } else {
+        QWidget* under = window_->childAt(place);
+        ASSERT_TRUE(under) << key.toStdString();
+        const QPoint inside = under->mapFrom(window_.get(), place);
+        QTest::mousePress(under, Qt::LeftButton, {}, inside);
+        business_.pass(time);
+        QTest::mouseRelease(under, Qt::LeftButton, {}, inside);
+    }
     business_.pass(60ms);
 }
 
+// The till goes on while the finger rests on the glass.
+void Finger::pressOnScreen(QPoint place, milliseconds time) {
+    const auto run = [](const QStringList& words) {
+        QProcess tool;
+        tool.start(u"xdotool"_s, words);
+        until([&tool] { return tool.state() == QProcess::NotRunning; });
+        QTest::qWait(100);
+    };
+    run({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"mousedown"_s, u"1"_s});
+    business_.pass(time);
+    run({u"mouseup"_s, u"1"_s});
+    // A person looks before the next press.
+    business_.pass(600ms);
+}
+
+void Finger::tap(const QString& key) {
+    press(key, 100ms);
+}
+
 void Finger::hold(const QString& key) {
-    const QPoint place = placeOf(key);
-    QWidget* under = window_->childAt(place);
-    ASSERT_TRUE(under) << key.toStdString();
-    const QPoint inside = under->mapFrom(window_.get(), place);
-    QTest::mousePress(under, Qt::LeftButton, {}, inside);
-    business_.pass(1s);
-    QTest::mouseRelease(under, Qt::LeftButton, {}, inside);
-    business_.pass(60ms);
+    press(key, 1s);
 }
 
 void Finger::enter(const QString& digits) {

@@ -10,7 +10,7 @@ namespace zeq {
 /// the press meets whatever lies uppermost there.
 class Finger {
   public:
-    Finger(PlayedBusiness& business, PlayedTill& till, QSize window, double textScale);
+    Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale);
 
     PlayedTill& till() { return till_; }
     bool sees(const QString& key) const { return bool(findSpot(window_.get(), key)); }
@@ -29,6 +29,8 @@ class Finger {
   private:
     /// Where the finger goes; scrolled to, as a person would.
     QPoint placeOf(const QString& key);
+    void press(const QString& key, milliseconds time);
+    void pressOnScreen(QPoint place, milliseconds time);
 
     PlayedBusiness& business_;
     PlayedTill& till_;

@@ -40,7 +40,8 @@ FingerEvening::FingerEvening(quint32 seed)
     business_.book().put(u"operational_policy"_s, shop::sampleId(u"policy"_s), policy);
     business_.synchronise();
     const std::pair<const char*, const char*> staff[] = {{"staff-manager", "2222"}, {"staff-owner", "1111"}};
-    const QSize windows[] = {{1366, 768}, {600, 960}};
+    // Side by side, where there is a real screen.
+    const QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}};
     for (size_t i = 0; i < 2; ++i) {
         PlayedTill& till = *business_.tills()[i];
         waiters_.push_back(std::make_unique<Finger>(business_, till, windows[i], 1.25));
