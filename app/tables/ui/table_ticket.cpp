@@ -42,6 +42,7 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget*
     lines->insets(4).gap(10).add(rounds_).add(new_).stretch();
     scroll_ = new ScrollBox(holder(lines));
     scroll_->setObjectName(u"table-rounds"_s);
+    scroll_->takeRest();
     column(this)->gap(8).add(makeHead()).add(scroll_, 1).add(makeFoot());
     refresh_.watch(order());
     refresh_.watch(paying_);

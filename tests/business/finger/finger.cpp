@@ -4,6 +4,7 @@
 #include <QTest>
 
 #include "app/core/literals.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
@@ -29,10 +30,14 @@ Finger::Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double 
     business.pass(200ms);
 }
 
+void Finger::keepPicture(const QString& name) const {
+    const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+    if (!folder.isEmpty()) window_->grab().save(folder + u'/' + name + u".png"_s);
+}
+
 void Finger::giveUp(const QString& what) const {
     // What the person sees instead.
-    const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-    if (!folder.isEmpty()) window_->grab().save(folder + u"/finger.png"_s);
+    keepPicture(u"finger"_s);
     QString told;
     for (const Notice& notice :
          *layerOf(window_->focusWidget() ? window_->focusWidget() : window_.get()).notices())
@@ -59,7 +64,9 @@ QPoint Finger::placeOf(const QString& key) {
     found = findSpot(window_.get(), key);
     const QRect box = found.box();
     EXPECT_GE(box.height(), leastHeight) << key.toStdString() << " is too low for a finger";
-    EXPECT_TRUE(found.widget->visibleRegion().contains(box.center())) << key.toStdString() << " is hidden";
+    const bool shows = found.widget->visibleRegion().contains(box.center());
+    EXPECT_TRUE(shows) << key.toStdString() << " is hidden";
+    if (!shows || box.height() < leastHeight) keepPicture(key);
     return found.widget->mapTo(window_.get(), box.center());
 }
 
@@ -86,11 +93,11 @@ void Finger::pressOnScreen(QPoint place, milliseconds time) {
         until([&tool] { return tool.state() == QProcess::NotRunning; });
         QTest::qWait(100);
     };
+    // A person looks before the next press.
+    business_.pass(600ms);
     run({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"mousedown"_s, u"1"_s});
     business_.pass(time);
     run({u"mouseup"_s, u"1"_s});
-    // A person looks before the next press.
-    business_.pass(600ms);
 }
 
 void Finger::tap(const QString& key) {
@@ -99,6 +106,14 @@ void Finger::tap(const QString& key) {
 
 void Finger::hold(const QString& key) {
     press(key, 1s);
+}
+
+void Finger::write(const QString& key, const QString& text) {
+    tap(key);
+    auto* field = dynamic_cast<KitTextField*>(findSpot(window_.get(), key).widget);
+    ASSERT_TRUE(field) << key.toStdString();
+    QTest::keyClicks(field->input(), text);
+    business_.pass(60ms);
 }
 
 void Finger::enter(const QString& digits) {

@@ -19,11 +19,15 @@ class Finger {
     void tap(const QString& key);
     /// A long press on a painted part.
     void hold(const QString& key);
+    /// A name, for which everybody needs a keyboard.
+    void write(const QString& key, const QString& text);
     /// By the number pad that stands open.
     void enter(const QString& digits);
     /// What is read out of a label or a painted part.
     QString read(const QString& key) const;
-    /// Leaves a picture of the window in ZEQ_PICTURES, and ends the test.
+    /// Of the window, in ZEQ_PICTURES.
+    void keepPicture(const QString& name) const;
+    /// Leaves a picture, and ends the test.
     [[noreturn]] void giveUp(const QString& what) const;
 
   private:
