@@ -182,7 +182,7 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     coverWhilePaid(screen_, host_, [checked] { checked.give(std::nullopt); });
     if (before && !co_await std::move(*before)) co_return std::nullopt;
     if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
-    co_await host_.carryOut(ParkTableOrderCommand());
+    host_.write(ParkTableOrderChange());
     const auto totals = co_await orSooner(check(), checked);
     if (!totals) co_return std::nullopt;
     const OrderSource source = host_.answer(CurrentOrderState{})->source;

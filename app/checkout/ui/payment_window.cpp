@@ -206,7 +206,7 @@ void PaymentBody::place(QWidget* widget, QRectF box) {
 
 void PaymentBody::arrangeColumns(double width, double height, bool isCompact) {
     // Large texts need their room where amounts are typed.
-    const bool isLarge = lookOf(this).textScale > 1.2, isNarrow = width < 1150;
+    const bool isLarge = lookOf(this).textScale > 1.2, isNarrow = width < 1150 && !isLarge;
     const double order = isCompact  ? 7
                          : isNarrow ? 8
                                     : 10,
