@@ -1,7 +1,7 @@
 #include "app/sale/order_json.h"
 
 #include "app/core/json_object.h"
-#include "app/core/literals.h"
+#include "app/core/text.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {
@@ -120,7 +120,7 @@ Json orderToJson(const SaleOrder& order) {
     json["lines"] = Json::array();
     for (const OrderLine& line : order.lines) {
         Json& stored = json["lines"].emplace_back(lineToJson(line));
-        if (line.orderedOn) stored["ordered_on"] = line.orderedOn->toString(Qt::ISODate);
+        if (line.orderedOn) stored["ordered_on"] = dayText(*line.orderedOn);
     }
     json["discount_bp"] = order.discount.value;
     json["customer_id"] = order.customerId ? Json(*order.customerId) : Json();
