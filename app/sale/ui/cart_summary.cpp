@@ -88,8 +88,10 @@ void CartSummary::showTotals(const std::vector<TotalText>& totals) {
                 line->setRemove(u"sell-discount-remove"_s, u"Хөнгөлөлт хасах"_s,
                                 [this] { actions_.removeDiscount(); });
             }
-            // The cashier's own discount stays the last.
-            totals_->insertWidget(total.key == discountKey ? -1 : place, line);
+        }
+        if (totals_->indexOf(line) != place) {
+            totals_->removeWidget(line);
+            totals_->insertWidget(place, line);
         }
         line->set(total.label, total.value);
     }
@@ -108,6 +110,7 @@ void CartSummary::showChosen(const CartFacts& facts) {
     if (!tools_) return;
     const OrderLine* line = facts.selectedLine();
     tools_->showLine(line, facts);
+    setShown(tools_, !facts.order.lines.empty());
     const QString id = line ? line->product.id : QString();
     if (std::exchange(chosenId_, id) == id) return;
     clear(*chosen_);
