@@ -71,7 +71,7 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
 struct RetryKitchenDispatchCommand : HostCommand<> {
     int number;
 };
-struct DismissKitchenDispatchCommand : HostCommand<> {
+struct DismissKitchenDispatchCommand : HostChange<> {
     int number;
 };
 

@@ -52,10 +52,6 @@ KitchenTicketLine voidedLineOf(const OrderLine& line, Thousandths voided, std::o
     return told;
 }
 
-Task<> keepOrder(const Host& host) {
-    co_await host.carryOut(ParkTableOrderCommand());
-}
-
 /// "Бууз": "2 ш"
 std::pair<QString, QString> auditLineOf(const OrderLine& line, Thousandths voided) {
     return {line.product.name, quantityText(voided, line.product.unit)};
@@ -91,7 +87,7 @@ Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, Void
         editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt, wish.remark));
     });
     noteVoid(host, tableId, {auditLineOf(line, voided)}, wish.reason);
-    co_await keepOrder(host);
+    host.write(ParkTableOrderChange());
     co_await dispatch.printVoids(std::move(owed));
 }
 
@@ -120,7 +116,7 @@ Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, Vo
         }
     });
     noteVoid(host, tableId, std::move(noted), wish.reason);
-    co_await keepOrder(host);
+    host.write(ParkTableOrderChange());
     co_await dispatch.printVoids(std::move(owed));
 }
 
