@@ -43,9 +43,12 @@ KitchenTicket voidTicket(const KitchenDispatch& dispatch, const QString& tableId
 }
 
 /// With what the kitchen was told of it, not with what is ordered since.
-KitchenTicketLine voidedLineOf(const OrderLine& line, Thousandths voided, std::optional<Instant> at = {}) {
+KitchenTicketLine voidedLineOf(const OrderLine& line, Thousandths voided, std::optional<Instant> at = {},
+                               const QString& remark = {}) {
     KitchenTicketLine told = ticketLineOf(line, voided);
-    told.note = sentNote(line, voided, at);
+    QStringList notes{remark, sentNote(line, voided, at)};
+    notes.removeAll(QString());
+    told.note = notes.join(u", "_s);
     return told;
 }
 
@@ -78,10 +81,10 @@ Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, Void
     std::vector<KitchenTicket> tickets;
     if (!wish.station.isEmpty()) {
         tickets.push_back(voidTicket(dispatch, tableId, wish.station, now(), wish.reason));
-        tickets.back().lines = {voidedLineOf(line, voided, wish.sentAt)};
+        tickets.back().lines = {voidedLineOf(line, voided, wish.sentAt, wish.remark)};
     }
     std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
-        editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt));
+        editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt, wish.remark));
     });
     noteVoid(host, tableId, {auditLineOf(line, voided)}, wish.reason);
     host.write(ParkTableOrderChange());

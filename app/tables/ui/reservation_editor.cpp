@@ -40,7 +40,8 @@ class ReservationForm : public FormOf<Reservation> {
         for (const DiningTable& each : tables_.branchTables()) {
             if (!each.active) continue;
             offered_.push_back(each.id);
-            options.push_back({.text = u"%1 · %2 суудал"_s.arg(each.name).arg(each.seats)});
+            options.push_back({.key = u"reservation-table-"_s + each.id,
+                               .text = u"%1 · %2 суудал"_s.arg(each.name).arg(each.seats)});
         }
         table->setOptions(std::move(options));
         table->whenChosen([this](int place) {
