@@ -36,6 +36,7 @@ Tugriks paidBy(const CheckoutPayment& payment) {
 
 /// Whether everything that was paid for is still in the order: it may have been sold or taken out meanwhile.
 bool standsIn(const SaleOrder& order, const CompleteSaleCommand& sale) {
+    if (sale.totals.lines.empty()) return false;
     const auto stands = [&](const SaleLineTotals& paid) {
         if (paid.line.serviceCharge > BasisPoints()) return true;
         const auto line = std::ranges::find(
@@ -216,6 +217,9 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
                          .pointsEarned = sale.payment.pointsEarned,
                          .credit = sale.payment.credit,
                          .creditReason = sale.payment.creditReason};
+    // From here on the discounts stand in the sums.
+    for (SaleLineTotals& priced : receipt.totals.lines)
+        priced.line.orderedOn.reset();
     if (receipt.credit > Tugriks() && receipt.customerId) {
         receipt.creditBalanceAfter = host_.answer(MemberDebtQuery{{}, *receipt.customerId}) + receipt.credit;
     }

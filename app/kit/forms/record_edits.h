@@ -2,7 +2,6 @@
 
 #include <QStringList>
 #include <algorithm>
-#include <any>
 #include <functional>
 #include <map>
 #include <set>
@@ -48,8 +47,8 @@ class RecordEdits {
         return record;
     }
     /// Whoever gives a member its present value again has changed nothing.
-    template <class Value>
-    void set(Value Record::*member, std::type_identity_t<Value> value) {
+    template <class Value, class Owner>
+    void set(Value Owner::*member, std::type_identity_t<Value> value) {
         const Record present = present_();
         const auto place =
             reinterpret_cast<const char*>(&(present.*member)) - reinterpret_cast<const char*>(&present);
@@ -57,23 +56,29 @@ class RecordEdits {
             edits_.erase(place);
             return;
         }
-        // As it was when they began to change it.
-        const auto known = edits_.find(place);
-        const auto before =
-            known == edits_.end() ? present.*member : std::any_cast<const Value&>(known->second.before);
-        edits_[place] = {before,
-                         [=](Record& record) { record.*member = laidOver(record.*member, before, value); }};
+        // They saw what colleagues did until now, and may have taken that out, too.
+        const auto apply = [member, before = present.*member, after = std::move(value)](Record& record) {
+            record.*member = laidOver(record.*member, before, after);
+        };
+        edits_[place] = {++number_, apply};
     }
     bool isEmpty() const { return edits_.empty(); }
     void clear() { edits_.clear(); }
+    /// Of the latest change.
+    int number() const { return number_; }
+    /// What was changed after this one stays.
+    void clearUntil(int number) {
+        std::erase_if(edits_, [number](const auto& entry) { return entry.second.number <= number; });
+    }
 
   private:
     struct Edit {
-        std::any before;
+        int number;
         std::function<void(Record&)> apply;
     };
 
     std::function<Record()> present_;
+    int number_ = 0;
     /// By the member's place in the record.
     std::map<std::ptrdiff_t, Edit> edits_;
 };

@@ -14,6 +14,7 @@ Task<std::optional<Refusal>> RecordForm::atOnce(std::optional<Refusal> result) {
 
 RecordForm::RecordForm(const Buttons& buttons, std::function<void()> close)
     : isNew_(!buttons.newLabel.isEmpty()),
+      saveLabel_(buttons.saveLabel),
       close_(std::move(close)),
       body_(new InspectorBody),
       footer_(new InspectorFooter(
@@ -60,13 +61,7 @@ KitButton* RecordForm::addRemoval(const QString& key, const QString& label, Ques
 
 void RecordForm::renamed(const QString& name, const QString& question) {
     question_.title = question;
-    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
-        if (!qobject_cast<KitPanelWindow*>(above)) continue;
-        // On a sheet and on a page it stands in different places.
-        for (Label* label : above->findChildren<Label*>(u"window-subtitle"_s))
-            label->setText(name);
-        return;
-    }
+    resubtitleWindowOf(this, name);
 }
 
 Task<> RecordForm::removeAfterQuestion() {
@@ -75,7 +70,7 @@ Task<> RecordForm::removeAfterQuestion() {
 }
 
 Task<> RecordForm::leave() {
-    bool mayGo = !isTouched_;
+    bool mayGo = !isTouched();
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (mayGo) close_();
 }
@@ -92,18 +87,44 @@ Task<bool> askToThrowAway(const QWidget* from, QString lost) {
 }
 
 Task<> RecordForm::carryOut(const Step& step, bool closes) {
-    const std::optional<Refusal> problem = co_await step.attempt();
-    showProblem(problem);
+    const std::optional<Refusal> problem = co_await attempt(step);
     const QString text = problem ? problem->text : step.done;
     if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
     if (problem) co_return;
-    isTouched_ = false;
-    hold_.reset();
     closes ? close_() : saved();
 }
 
+Task<std::optional<Refusal>> RecordForm::attempt(const Step& step) {
+    saving_ = touches_;
+    saving();
+    std::optional<Refusal> problem = co_await step.attempt();
+    showProblem(problem);
+    if (!problem) beStored();
+    co_return problem;
+}
+
+// Whoever typed on meanwhile has something that isn't.
+void RecordForm::beStored() {
+    stored_ = saving_;
+    if (!isTouched()) hold_.reset();
+}
+
+Task<std::optional<Refusal>> RecordForm::saveFirst() {
+    if (!isNew_ && !isTouched()) co_return std::nullopt;
+    std::optional<Refusal> problem = co_await attempt(save_);
+    if (!problem) settle();
+    co_return problem;
+}
+
+void RecordForm::settle() {
+    isNew_ = false;
+    footer_->setSaveLabel(saveLabel_);
+    beStored();
+    saved();
+}
+
 void RecordForm::edited() {
-    isTouched_ = true;
+    ++touches_;
     if (!hold_) hold_.emplace();
     showProblem({});
     refresh_.ask();
@@ -132,7 +153,9 @@ Task<QString> showRecordForm(const QWidget* from, Inspector inspector,
         RecordForm* form = make([answer] { answer.dismiss(); });
         created = form->created_;
         return KitPanelWindow::Content{
-            .body = form, .footer = form->footer(), .close = [form] { form->footer()->pressCancel(); }};
+            .body = form, .footer = form->footer(), .strip = form->strip_, .close = [form] {
+                form->footer()->pressCancel();
+            }};
     };
     co_await showInspector<Done>(from, std::move(inspector), build);
     co_return created ? *created : QString();

@@ -50,6 +50,12 @@ class RecordForm : public QWidget {
                           const QString& done);
     /// The record has another name now: in the window's head, and in the question before it goes.
     void renamed(const QString& name, const QString& question);
+    /// For what needs the record as it stands here: saves what isn't saved, without a word, and stays open.
+    Task<std::optional<Refusal>> saveFirst();
+    /// Within an attempt that fails further on: the record itself is stored, and a new one known from now on.
+    void settle();
+    /// Between the window's head and the form.
+    void setStrip(QWidget* strip) { strip_ = strip; }
     /// Refreshes the form when this changes.
     void follow(const Watchable& state) { refresh_.watch(state); }
     /// Whatever a person changed: what was wrong may be right now.
@@ -57,6 +63,8 @@ class RecordForm : public QWidget {
     /// Writes what is true now into the controls.
     virtual void refresh() {}
     virtual void problemChanged(const std::optional<Refusal>&) {}
+    /// What is changed from here on isn't part of what will have been saved.
+    virtual void saving() {}
     virtual void saved() {}
     void closeWindow() const { close_(); }
     /// The new record was saved by this id, which the window hands back.
@@ -72,12 +80,17 @@ class RecordForm : public QWidget {
         QString done;
     };
     Task<> carryOut(const Step& step, bool closes);
+    Task<std::optional<Refusal>> attempt(const Step& step);
+    bool isTouched() const { return touches_ > stored_; }
+    void beStored();
     Task<> removeAfterQuestion();
     void goOnFrom(const KitTextField* field);
     void showProblem(const std::optional<Refusal>& problem);
 
     bool isNew_;
+    QString saveLabel_;
     std::function<void()> close_;
+    QWidget* strip_ = nullptr;
     InspectorBody* body_;
     InspectorFooter* footer_;
     std::vector<KitTextField*> fields_;
@@ -87,7 +100,9 @@ class RecordForm : public QWidget {
     Step remove_;
     Question question_;
     std::shared_ptr<QString> created_ = std::make_shared<QString>();
-    bool isTouched_ = false;
+    /// How often a person changed something: altogether, when the last attempt began, and until what is
+    /// stored.
+    int touches_ = 0, saving_ = 0, stored_ = 0;
     Refresh refresh_;
 };
 
@@ -101,8 +116,8 @@ class FormOf : public RecordForm {
         : RecordForm(buttons, std::move(close)), edits_(std::move(present)) {}
 
     Record record() const { return edits_.value(); }
-    template <class Value>
-    void set(Value Record::*member, std::type_identity_t<Value> value) {
+    template <class Value, class Owner>
+    void set(Value Owner::*member, std::type_identity_t<Value> value) {
         edits_.set(member, std::move(value));
         edited();
     }
@@ -136,13 +151,15 @@ class FormOf : public RecordForm {
         for (const auto& show : shows_)
             show(record);
     }
+    void saving() override { savedUntil_ = edits_.number(); }
     void saved() override {
-        edits_.clear();
+        edits_.clearUntil(savedUntil_);
         refresh();
     }
 
   private:
     RecordEdits<Record> edits_;
+    int savedUntil_ = 0;
     std::vector<std::function<void(const Record&)>> shows_;
 };
 

@@ -6,6 +6,7 @@
 namespace zeq {
 
 static constexpr double chevron = 16;
+static const QString chooseHint = u"Тооцоо"_s;
 
 TableHeader::TableHeader(const TableModel& model, std::function<void(std::optional<TableOrder>)> ordered,
                          QWidget* parent)
@@ -143,6 +144,17 @@ void TotalsRow::paint(Canvas& canvas, QRectF box) {
     }
 }
 
+// Where no column has a total, arrows alone wouldn't say what they are for.
+int TotalsRow::hintedPart() const {
+    if (model_.isNarrow || model_.hasTotalTexts()) return -1;
+    const DataTableStyle& style = *model_.style;
+    const double needed = textWidth(chooseHint, style.totalCaption, style.scale) + 9 + chevron;
+    for (int i = 0; i < partCount(); ++i) {
+        if (cell(i).width() >= needed) return i;
+    }
+    return -1;
+}
+
 void TotalsRow::paintTotal(Canvas& canvas, int index) const {
     const DataTableStyle& style = *model_.style;
     const int place = columns()[static_cast<size_t>(index)];
@@ -151,14 +163,21 @@ void TotalsRow::paintTotal(Canvas& canvas, int index) const {
     QRectF box = cell(index);
     const bool isEmpty = total.aggregate == ColumnAggregate::empty;
     const bool isHovered = hoveredPart() == index;
-    const double text = isEmpty ? 0 : std::min(textWidthOf(place), box.width() - 8 - chevron);
-    const double used = text + (isEmpty ? 0 : 8) + chevron;
+    const QString hint = isEmpty && index == hintedPart() ? chooseHint : QString();
+    const bool hasText = !isEmpty || !hint.isEmpty();
+    const double wanted = isEmpty ? canvas.width(hint, style.totalCaption) + 1 : textWidthOf(place);
+    const double text = hasText ? std::min(wanted, box.width() - 8 - chevron) : 0;
+    const double used = text + (hasText ? 8 : 0) + chevron;
     const double left = isRight ? box.right() - used : box.left();
     canvas.icon({left + used - chevron, box.center().y() - chevron / 2, chevron, chevron},
                 KitIconName::chevronDown,
                 withOpacity(style.totalCaption.colour, isEmpty && !isHovered ? 0.5 : 1));
     paintPartFocus(canvas, index, QRectF(left, box.top(), used, box.height()).adjusted(-6, 8, 6, -8), 10);
-    if (isEmpty) return;
+    if (isEmpty) {
+        canvas.text({left, box.top(), text, box.height()}, hint, style.totalCaption,
+                    {.alignment = Qt::AlignLeft | Qt::AlignVCenter});
+        return;
+    }
     const double caption = canvas.height(style.totalCaption);
     const double value = canvas.height(style.totalValue);
     const double top = box.center().y() - (caption + value) / 2;
