@@ -201,8 +201,10 @@ QString InventoryModule::supplyWith(const QString& productId) const {
 }
 
 Task<StockLevelList> InventoryModule::readLevels() {
-    return readBeside(database_, [pending = levels_.pendingOperations()](Database& beside) {
-        return std::make_shared<const std::vector<StockLevel>>(StockLevels(beside).all(pending));
+    // The other connection finds only what is in the journal, and goes through it from the last mark.
+    (void)levels_.awaitsAnswer();
+    return readBeside(database_, [](Database& beside) {
+        return std::make_shared<const std::vector<StockLevel>>(StockLevels::allBeside(beside));
     });
 }
 

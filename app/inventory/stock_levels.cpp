@@ -55,10 +55,9 @@ struct StockLevels::Tally {
 StockLevels::StockLevels(Database& database)
     : database_(database), journal_(database, "local_stock_movements", "operation_id") {}
 
-void StockLevels::addMovements(const std::vector<PendingOperation>& pending,
-                               const std::function<Tally*(const QString&, const QString&)>& tallyOf) {
+void StockLevels::addMovements(const std::function<Tally*(const QString&, const QString&)>& tallyOf) {
     const QString registration = readRegistrationId(database_);
-    for (const PendingOperation& operation : pending) {
+    for (const PendingOperation& operation : journal_.pendingOperations()) {
         Rows rows = database_.query(
             "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements "
             "WHERE operation_id = ? AND +registration = ?",
@@ -80,8 +79,7 @@ void StockLevels::addMovements(const std::vector<PendingOperation>& pending,
     }
 }
 
-std::vector<StockLevel> StockLevels::read(const QStringList& items,
-                                          const std::vector<PendingOperation>& pending) {
+std::vector<StockLevel> StockLevels::read(const QStringList& items) {
     std::vector<StockLevel> levels;
     std::vector<Tally> tallies;
     QHash<std::pair<QString, QString>, size_t> places;
@@ -121,12 +119,22 @@ std::vector<StockLevel> StockLevels::read(const QStringList& items,
     for (const QString& item : items)
         readAll("product_id = ?", item);
     const QSet<QString> wanted(items.begin(), items.end());
-    addMovements(pending, [&](const QString& itemId, const QString& storageId) {
+    addMovements([&](const QString& itemId, const QString& storageId) {
         return wanted.isEmpty() || wanted.contains(itemId) ? tallyOf(itemId, storageId) : nullptr;
     });
     for (size_t i = 0; i < levels.size(); ++i)
         levels[i] = {levels[i].itemId, levels[i].storageId, tallies[i].quantity(), tallies[i].lastMovedAt()};
     return levels;
+}
+
+std::vector<StockLevel> StockLevels::allBeside(Database& beside) {
+    StockLevels levels(beside);
+    levels.journal_.keepNoMark();
+    // What is answered meanwhile would be missing, or count twice.
+    beside.run("SAVEPOINT levels");
+    auto all = levels.all();
+    beside.run("RELEASE levels");
+    return all;
 }
 
 QHash<QString, Thousandths> StockLevels::ofItems(const QString& storageId, const QStringList& itemIds) {

@@ -14,13 +14,12 @@ class StockLevels {
   public:
     explicit StockLevels(Database& database);
 
-    /// What this till has moved and the server hasn't confirmed.
-    std::vector<PendingOperation> pendingOperations() { return journal_.pendingOperations(); }
-    /// Only reads: also with a connection that can't write, to which the operations are told.
-    std::vector<StockLevel> all(const std::vector<PendingOperation>& pending) { return read({}, pending); }
+    std::vector<StockLevel> all() { return read({}); }
+    /// The same with a connection of its own that only reads, as after one commit.
+    static std::vector<StockLevel> allBeside(Database& beside);
     /// In all storages that anything is known of.
     std::vector<StockLevel> ofItems(const QStringList& itemIds) {
-        return itemIds.isEmpty() ? std::vector<StockLevel>() : read(itemIds, pendingOperations());
+        return itemIds.isEmpty() ? std::vector<StockLevel>() : read(itemIds);
     }
     QHash<QString, Thousandths> ofItems(const QString& storageId, const QStringList& itemIds);
     /// Movements that the server hasn't taken yet, newest first.
@@ -31,10 +30,9 @@ class StockLevels {
   private:
     struct Tally;
     /// Empty: of all items.
-    std::vector<StockLevel> read(const QStringList& items, const std::vector<PendingOperation>& pending);
+    std::vector<StockLevel> read(const QStringList& items);
     /// `tallyOf` may answer null for what isn't asked for.
-    void addMovements(const std::vector<PendingOperation>& pending,
-                      const std::function<Tally*(const QString& itemId, const QString& storageId)>& tallyOf);
+    void addMovements(const std::function<Tally*(const QString& itemId, const QString& storageId)>& tallyOf);
 
     Database& database_;
     Journal journal_;

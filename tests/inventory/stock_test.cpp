@@ -42,7 +42,7 @@ class StockTest : public testing::Test {
     /// By both ways, which must agree.
     qint64 level() {
         const auto one = levels.ofItems(u"room"_s, {u"milk"_s}).value(u"milk"_s);
-        const auto all = levels.all(levels.pendingOperations());
+        const auto all = levels.all();
         EXPECT_EQ(all.empty() ? Thousandths() : all.at(0).quantity, one);
         return one.value;
     }

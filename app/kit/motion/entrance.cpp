@@ -183,11 +183,13 @@ int RevealDown::heightForWidth(int width) const {
 
 void RevealDown::move() {
     const double way = curves::enter.at(std::clamp((shown_.value() - 0.15) / 0.85, 0.0, 1.0));
-    // The curve ends slowly: the last frames would draw what nobody can tell apart.
-    const bool hasArrived = way > 0.95;
-    motionOf(child_).set(hasArrived ? MotionEffect::Change()
+    // The curve ends slowly: most of its last frames would draw what nobody can tell apart.
+    constexpr int least = 3;
+    const bool isOver = shown_.value() >= 1;
+    if (!isOver && way > 0 && std::abs(heightForWidth(width()) - height()) < least) return;
+    motionOf(child_).set(way > 0.95 ? MotionEffect::Change()
                                     : MotionEffect::Change{.shift = {(1 - way) * 10, 0}, .opacity = way});
-    if (shown_.value() >= 1 || heightForWidth(width()) != height()) updateGeometry();
+    updateGeometry();
 }
 
 void RevealDown::resizeEvent(QResizeEvent*) {
