@@ -43,8 +43,6 @@ class TablesModule {
 
   private:
     Task<> tidyUp();
-    Task<> park();
-    Task<> leave();
     Task<PrintAnswer> printAndMark(QString tableId, BillPaperData bill);
 
     Database& database_;

@@ -6,7 +6,7 @@
 #include "app/core/literals.h"
 
 static void loadFontFiles() {
-    Q_INIT_RESOURCE(kit_fonts);
+    Q_INIT_RESOURCE(fonts);
 }
 
 namespace zeq {

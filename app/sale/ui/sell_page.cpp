@@ -99,7 +99,7 @@ Task<> SellPage::chooseMode(SaleMode mode) {
     if (!keepsTable && *host_.answer(CurrentTableQuery{})) {
         const bool mayLeave = co_await dialogs_.confirmUnsentLines(this);
         if (!mayLeave) co_return;
-        co_await host_.carryOut(LeaveTableCommand());
+        host_.write(LeaveTableChange());
     }
     host_.answer(ChosenSaleModeState{}).set(mode);
 }

@@ -76,8 +76,11 @@ TEST_F(CatalogPages, GoodsWithoutACodeGetOne) {
     auto* page = new BarcodesPage(desk);
     ShownStage window(page, {1366, 768});
     picture(window, u"barcodes"_s);
+    const auto beside = [&] { return window.spot(u"barcodes-side-head"_s).widget->accessibleName(); };
+    const QString codeless = beside();
     window.press(u"barcodes-generate-all"_s);
     window.press(u"question-yes"_s);
+    EXPECT_EQ(beside(), codeless) << "though its row stands among those with a code now";
     EXPECT_EQ(product(u"Эспрессо"_s).barcodes.size(), 1);
     EXPECT_TRUE(product(u"Латте арт сургалт"_s).barcodes.isEmpty());
     type(window, u"barcodes-search"_s, u"эспрессо"_s);
