@@ -77,6 +77,24 @@ TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {
     EXPECT_TRUE(strip->accessibleName().contains(previewPin));
 }
 
+TEST_F(PreviewWalk, KeysLeadFromTheMenuIntoThePage) {
+    signIn();
+    window_->activateWindow();
+    const auto key = [&](Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(window_->focusWidget(), key, modifiers);
+        settle();
+        return window_->focusWidget()->objectName();
+    };
+    key(Qt::Key_1, Qt::ControlModifier);
+    QString focus = key(Qt::Key_Tab);
+    // The state of the e-receipts stands in the head.
+    if (!focus.startsWith(u"drawer-"_s)) focus = key(Qt::Key_Tab);
+    EXPECT_TRUE(focus.startsWith(u"drawer-"_s)) << focus.toStdString();
+    spot(u"menu-drawer"_s).focus();
+    EXPECT_EQ(key(Qt::Key_Down), u"menu-sell"_s);
+    EXPECT_EQ(key(Qt::Key_Up), u"menu-drawer"_s);
+}
+
 TEST_F(PreviewWalk, AsksBeforeAnHourOfTryingIsThrownAway) {
     signIn();
     window_->close();
