@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/printing/bill_paper.h"
 #include "app/printing/printing.h"
+#include "app/tables/bill_paper.h"
 #include "app/tables/dining_table_store.h"
 #include "app/tables/plan_view.h"
 #include "app/tables/reservation_book.h"

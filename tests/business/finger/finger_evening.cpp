@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "app/core/device_settings.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
@@ -11,7 +12,6 @@
 #include "app/printing/hardware_module.h"
 #include "app/sale/item_shelves.h"
 #include "app/sale/remarks.h"
-#include "app/shell/shell_messages.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/tables_module.h"
 #include "tests/business/trade.h"

@@ -34,6 +34,18 @@ TEST_F(CatalogPages, CategoriesAreMadeMovedAndArchived) {
     EXPECT_FALSE(std::ranges::find(all, u"Зун"_s, &ProductCategory::name)->active);
 }
 
+TEST_F(CatalogPages, ACategoryThatAColleagueDeletesCanNoLongerBeMoved) {
+    fill();
+    ShownStage window(new CategoriesPage(desk), {1366, 768});
+    type(window, u"categories-search"_s, u"кофе"_s);
+    window.press(u"categories-edit"_s);
+    EXPECT_TRUE(window.spot(u"category-move-down"_s).widget->isEnabled());
+    database.remove<MirrorProductCategoryRow>(u"Кофе"_s);
+    settle();
+    EXPECT_FALSE(window.spot(u"category-move-down"_s).widget->isEnabled());
+    EXPECT_EQ(window.spot(u"category-blocked"_s).widget->toolTip(), QString());
+}
+
 TEST_F(CatalogPages, TagsHaveNamesOfTheirOwn) {
     fill();
     auto* page = new TagsPage(desk);
