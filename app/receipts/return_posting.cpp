@@ -219,7 +219,8 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
         orderId = syncedPaymentCapturesOf(database_, sale.id).orderId;
         if (orderId.isEmpty()) co_return refusedReturn(RefundProblem::saleNotOnServer);
     }
-    if (!orderId.isEmpty() && record.reversal == ReturnFilingState::pending) {
+    // Even where the sale had no e-receipt: it may be getting one just now.
+    if (!orderId.isEmpty()) {
         const auto filed = co_await host_.carryOut(FileReturnCommand{{}, sale, record, orderId});
         if (const auto* refusal = std::get_if<UnfiledReturn>(&filed)) co_return fiscalRefusal(*refusal);
         record.reversal = std::get<ReturnFilingState>(filed);

@@ -1,9 +1,9 @@
-#include "app/core/usual_texts.h"
-#include "app/receipts/returns.h"
-
 #include <algorithm>
 
+#include "app/checkout/checkout_texts.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
+#include "app/receipts/returns.h"
 
 namespace zeq {
 
@@ -28,7 +28,7 @@ QString returnProblemMessage(RefundProblem problem) {
         case RefundProblem::saleNotOnServer:
             return u"Энэ борлуулалт серверт хараахан очоогүй. Интернэт холбогдсоны дараа буцаана уу."_s;
         case RefundProblem::unfinishedReturn:
-            return u"Энэ борлуулалтын дуусаагүй буцаалт байна. Дээд мөрийн «Буцаагдсан» дээр дарж дуусгана уу."_s;
+            return unfinishedReturnText();
         case RefundProblem::changedMeanwhile:
             return u"Энэ хооронд энэ борлуулалтаас бараа буцсан. Цонхыг хааж, дахин нээнэ үү."_s;
         case RefundProblem::fiscal:
