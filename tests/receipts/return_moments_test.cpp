@@ -113,6 +113,29 @@ TEST_F(ReturnMoments, GoodsThatComeBackWhileTheirSaleIsBeingFiledLeaveNoReceipt)
     EXPECT_EQ(receiptsInForce(), 0u);
 }
 
+TEST_F(ReturnMoments, CashLeavesTheDrawerOnlyWhereADayCountsIt) {
+    const LocalReceipt sale = soldForCash(3000);
+    const auto closeDay = [&] { EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({}))); };
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON local_sale_returns WHEN NEW.stage = 'done' "
+        "BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    till->database().run("DROP TRIGGER full");
+    closeDay();
+    till->lock();
+    signIn();
+    finishReturns();
+    EXPECT_EQ(unfinished().size(), 1u);
+
+    till->drawer().openDay(Tugriks(20'000));
+    until([&] { return unfinished().empty(); });
+    EXPECT_EQ(till->drawer().closeOf({}).expected(), Tugriks(20'000) - returnsOf(sale).at(0).amount());
+    closeDay();
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})),
+              returnProblemMessage(RefundProblem::dayClosed));
+    EXPECT_TRUE(unfinished().empty());
+}
+
 TEST_F(ReturnMoments, ASecondAnswerAboutAReceiptChangesNothing) {
     const LocalReceipt sale = soldForCash(1000);
     taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());

@@ -92,6 +92,7 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     window->press(u"payment-request-later"_s);
     waitToGo(u"payment-request-later"_s);
     waitToGo(u"return-pick"_s);
+    EXPECT_FALSE(window->spot(u"return-sheet"_s)) << "Enter has opened it twice";
     EXPECT_EQ(SaleReturns(till->database()).finishedCount(), 2);
 
     open(new PaymentsPage(till->host()));
