@@ -104,7 +104,7 @@ std::optional<FiledReceipt> FiscalModule::filedReceipt(const QString& saleId) co
 }
 
 Task<> FiscalModule::forgetPapers() {
-    forgetFiledReceipts(database_);
+    forgetFiledReceipts(database_, now() - 24h);
     // The till may have gone to another branch with its day.
     co_await refresh();
 }

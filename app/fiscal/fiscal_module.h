@@ -14,7 +14,7 @@ namespace zeq {
 /// it.
 struct LastFiledSaleQuery : HostQuery<Observable<std::optional<FiledReceipt>>&> {};
 /// What the paper of the sale's present receipt shows, code and lottery number included. None: there is no
-/// such receipt, or its day is over.
+/// such receipt, or it is of an earlier day.
 struct FiledReceiptQuery : HostQuery<std::optional<FiledReceipt>> {
     QString saleId;
 };

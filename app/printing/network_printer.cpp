@@ -26,13 +26,18 @@ class PrinterLine {
     }
 
     std::optional<PrintProblem> send(const PrintJob& job) {
-        const bool asks = job.kind == PrintJob::paper && habits_.tellsPaper.value_or(true);
-        const bool waitsForItsTurn = job.kind != PrintJob::drawerPulse && !habits_.wasCutOff;
-        if (const auto problem = open(asks, waitsForItsTurn ? turnMilliseconds : patienceMilliseconds))
-            return problem;
+        // A line may be taken and dropped again by a printer that is busy: an answer shows that it listens.
+        const bool isPulse = job.kind == PrintJob::drawerPulse;
+        // One that stands still in a picture may say nothing before that has ended.
+        const bool mayBeMute = isPulse && habits_.wasCutOff && habits_.tellsPaper;
+        const bool asks = job.kind != PrintJob::labels && !mayBeMute && habits_.tellsPaper.value_or(true);
+        const bool waitsForItsTurn = !isPulse && !habits_.wasCutOff;
+        const auto problem = open(asks, waitsForItsTurn ? turnMilliseconds : patienceMilliseconds);
+        // The drawer needs no paper.
+        if (problem && !(isPulse && problem == PrintProblem::noPaper)) return problem;
         habits_.wasCutOff = true;
         if (!write(job.bytes)) return PrintProblem::brokeOff;
-        if (asks && habits_.tellsPaper == true && habits_.tellsPaperAtTheEnd) {
+        if (asks && !isPulse && habits_.tellsPaper == true && habits_.tellsPaperAtTheEnd) {
             if (const auto problem = confirm(job.bytes.size())) return problem;
         }
         habits_.wasCutOff = false;

@@ -270,11 +270,8 @@ TEST_F(ReturnMoments, InAnyOrderLeaveOneReceiptOverWhatTheCustomerKept) {
         add(u"Алим", 1350);
         const LocalReceipt sale = soldForCash(4000);
         const auto correction = [&] {
-            return till->host().carryOut(
-                CorrectReceiptCommand{{},
-                                      oneIn(2) ? CorrectionKind::resend : CorrectionKind::organisation,
-                                      sale,
-                                      organisation(1)});
+            return till->host().carryOut(CorrectReceiptCommand{
+                {}, oneIn(2) ? CorrectionKind::resend : CorrectionKind::organisation, sale, organisation(1)});
         };
         const auto someBack = [&] {
             return request(sale, {{random.bounded(2), Thousandths(random.bounded(1, 5) * 450)}});

@@ -26,8 +26,7 @@ QString extentText(const Host& host, const LocalReceipt& sale) {
 
 class ReturnSalePicker : public QWidget {
   public:
-    ReturnSalePicker(const Host& host, Answer<Done> answer)
-        : host_(host), answer_(std::move(answer)) {
+    ReturnSalePicker(const Host& host, Answer<Done> answer) : host_(host), answer_(std::move(answer)) {
         auto* list = new RecordListPage(makeList());
         column(this)->add(list, 1);
         list->readAgain();
