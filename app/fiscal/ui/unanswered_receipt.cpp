@@ -104,10 +104,9 @@ Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFili
     if (*seen && filing.kind != FilingKind::deletion) {
         const auto annulled = co_await askOnce(
             from, u"Тэнд хүчингүй болгоно уу"_s,
-            {factsOf(filing),
-             (isKnown ? u"Касс энэ баримтыг хадгалж чадаагүй."_s
-                      : u"Касс энэ баримтын ДДТД-г мэдэхгүй тул ашиглаж чадахгүй."_s) +
-                 u" Үлдээвэл татвар давхар төлөгдөнө."_s},
+            {factsOf(filing), (isKnown ? u"Касс энэ баримтыг хадгалж чадаагүй."_s
+                                       : u"Касс энэ баримтын ДДТД-г мэдэхгүй тул ашиглаж чадахгүй."_s) +
+                                  u" Үлдээвэл татвар давхар төлөгдөнө."_s},
             u"Хүчингүй болгосон"_s, {});
         if (!annulled) co_return false;
     }
