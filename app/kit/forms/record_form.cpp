@@ -61,13 +61,7 @@ KitButton* RecordForm::addRemoval(const QString& key, const QString& label, Ques
 
 void RecordForm::renamed(const QString& name, const QString& question) {
     question_.title = question;
-    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
-        if (!qobject_cast<KitPanelWindow*>(above)) continue;
-        // On a sheet and on a page it stands in different places.
-        for (Label* label : above->findChildren<Label*>(u"window-subtitle"_s))
-            label->setText(name);
-        return;
-    }
+    resubtitleWindowOf(this, name);
 }
 
 Task<> RecordForm::removeAfterQuestion() {
