@@ -34,18 +34,15 @@ class PreviewWalk : public testing::Test {
     }
     Spot spot(const QString& key) { return findSpot(window_.get(), key); }
     void tap(const QString& key) {
-        const Instant end = now() + 10s;
-        until([&] { return spot(key) || now() > end; });
+        until([&] { return bool(spot(key)); }, key);
         const Spot found = spot(key);
-        ASSERT_TRUE(found) << key.toStdString();
         QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
         settle();
     }
     void signIn() {
         for (const QChar digit : previewPin)
             tap(u"keypad-"_s + digit);
-        const Instant end = now() + 10s;
-        until([&] { return spot(u"terminal"_s) || now() > end; });
+        until([&] { return bool(spot(u"terminal"_s)); });
         settle();
     }
 
