@@ -21,21 +21,12 @@ KitIconButton* button(const QString& key, KitIconName icon, const QString& label
     return button;
 }
 
-void clear(Box& box) {
-    while (QLayoutItem* item = box.takeAt(0)) {
-        item->widget()->hide();
-        item->widget()->deleteLater();
-        delete item;
-    }
-}
-
 }  // namespace
 
 CartSummary::CartSummary(CartActions& actions, bool hasTools)
     : actions_(actions),
       totals_(column()),
       problems_(column()),
-      chosen_(column()),
       tools_(hasTools ? new LineTools(actions, 40, true) : nullptr),
       repay_(button(u"sell-repay"_s, KitIconName::wallet, u"Кредит төлөх"_s,
                     [&actions] { return actions.takeRepayment(); })),
@@ -59,7 +50,7 @@ CartSummary::CartSummary(CartActions& actions, bool hasTools)
     });
     auto* all = column(this);
     all->gap(8).add(totals_).add(problems_);
-    if (tools_) all->add(chosen_).add(tools_);
+    if (tools_) all->add(tools_);
     all->add(repay_).add(holder(buttons)).add(hero_);
 }
 
@@ -101,21 +92,13 @@ void CartSummary::showProblems(const CartFacts& facts) {
     const QString table = facts.table && facts.sendsToKitchen ? facts.table->id : QString();
     if (table == problemsOf_) return;
     problemsOf_ = table;
-    clear(*problems_);
+    while (QLayoutItem* item = problems_->takeAt(0)) {
+        item->widget()->hide();
+        item->widget()->deleteLater();
+        delete item;
+    }
     const auto& make = actions_.work().dialogs.kitchenProblems;
     if (make && !table.isEmpty()) problems_->add(make(table));
-}
-
-void CartSummary::showChosen(const CartFacts& facts) {
-    if (!tools_) return;
-    const OrderLine* line = facts.selectedLine();
-    tools_->showLine(line, facts);
-    setShown(tools_, !facts.order.lines.empty());
-    const QString id = line ? line->product.id : QString();
-    if (std::exchange(chosenId_, id) == id) return;
-    clear(*chosen_);
-    const auto& make = actions_.work().belowLine;
-    if (make && line) chosen_->add(make(id));
 }
 
 void CartSummary::showButtons(const CartFacts& facts) {
@@ -151,7 +134,10 @@ void CartSummary::showButtons(const CartFacts& facts) {
 void CartSummary::showFacts(const CartFacts& facts) {
     showTotals(totalsOf(facts));
     showProblems(facts);
-    showChosen(facts);
+    if (tools_) {
+        tools_->showLine(facts.selectedLine(), facts);
+        setShown(tools_, !facts.order.lines.empty());
+    }
     showButtons(facts);
     hero_->showFacts(facts);
 }

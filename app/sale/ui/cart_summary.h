@@ -23,7 +23,6 @@ class CartSummary : public CartView {
     std::vector<TotalText> totalsOf(const CartFacts& facts) const;
     void showTotals(const std::vector<TotalText>& totals);
     void showProblems(const CartFacts& facts);
-    void showChosen(const CartFacts& facts);
     void showButtons(const CartFacts& facts);
 
     CartActions& actions_;
@@ -31,9 +30,6 @@ class CartSummary : public CartView {
     std::map<QString, TotalsLine*> lines_;
     Box* problems_;
     QString problemsOf_;
-    /// What else the screen offers for the chosen line.
-    Box* chosen_;
-    QString chosenId_;
     /// Null: they stand with the line.
     LineTools* tools_;
     KitIconButton* repay_;
