@@ -114,8 +114,7 @@ Task<StockHistory> InventoryModule::history(StockHistoryWanted wanted) {
     const auto level = [&] {
         return levels_.ofItems(wanted.storageId, {wanted.itemId}).value(wanted.itemId);
     };
-    // A preview's till is the only one.
-    if (hasPreviewTables(database_))
+    if (isOnlyTill())
         co_return StockHistory{historyOf(readOwnMovements(database_, wanted), wanted, level())};
     const std::optional<std::vector<StockMovement>> unknown;
     if (auto reported = co_await withLimit(reportedMovements(wanted), 4s, unknown)) {

@@ -66,8 +66,7 @@ void ItemComponents::refresh() {
             {component.productId,
              product ? product->name : u"—"_s,
              product ? product->sku : QString(),
-             {{component.quantity, isWrong ? u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s : QString(),
-               labelOf(unit)}}});
+             {DocumentCell::quantity(component.quantity, isWrong ? u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s : QString(), unit)}});
     }
     lines_->setLines(lines);
     setShown(lines_, !lines.empty());
