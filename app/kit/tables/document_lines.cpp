@@ -153,7 +153,8 @@ QString DocumentLineRow::subtitle() const {
     for (size_t i = 0; isTall_ && i < cells_.size(); ++i) {
         const DocumentColumn& column = lines_.columns_[i];
         // A line ends between two figures, never within one.
-        if (!isField(column)) parts << (column.label + u' ' + line_.cells[i].text).replace(u' ', QChar::Nbsp);
+        if (!isField(column))
+            parts << QString(column.label + u' ' + line_.cells[i].text).replace(u' ', QChar(QChar::Nbsp));
     }
     return parts.join(u" · "_s);
 }
