@@ -141,6 +141,9 @@ void ScannedLines::refresh() {
     setShown(table_, !lines_.empty());
     if (below_) setShown(below_, !lines_.empty());
     setShown(empty_, lines_.empty());
+    // The last item takes the room that the lines leave.
+    content_->setStretchFactor(empty_, lines_.empty() ? 1 : 0);
+    content_->setStretch(content_->count() - 1, lines_.empty() ? 0 : 1);
 }
 
 }  // namespace zeq

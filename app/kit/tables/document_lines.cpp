@@ -255,7 +255,8 @@ DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> col
     head_ = holder(head);
     auto* lines = column();
     rows_ = std::make_unique<KeyedRows<DocumentLineRow>>(&lines->gap(2));
-    column(this)->gap(4).add(head_).add(lines);
+    // What room is left stays below them.
+    column(this)->gap(4).add(head_).add(lines).stretch();
     whenReshaped(this, [this] { arrange(); });
 }
 
