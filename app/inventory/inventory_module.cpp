@@ -114,7 +114,8 @@ Task<StockHistory> InventoryModule::history(StockHistoryWanted wanted) {
     const auto level = [&] {
         return levels_.ofItems(wanted.storageId, {wanted.itemId}).value(wanted.itemId);
     };
-    if (isOnlyTill())
+    // A preview's till is the only one.
+    if (hasPreviewTables(database_))
         co_return StockHistory{historyOf(readOwnMovements(database_, wanted), wanted, level())};
     const std::optional<std::vector<StockMovement>> unknown;
     if (auto reported = co_await withLimit(reportedMovements(wanted), 4s, unknown)) {
@@ -208,6 +209,7 @@ TillModule InventoryModule::module() {
                 answers<SuppliersQuery>([this](auto&) -> auto& { return suppliers_; }),
                 answers<StockMovementsQuery>(
                     [this](auto& query) { return readStockMovements(database_, query); }),
+                answers<IsStockSharedQuery>([this](auto&) { return !hasPreviewTables(database_); }),
                 answers<StockChangesQuery>([this](auto&) -> auto& { return stockChanges_; }),
                 answers<StockOfItemQuery>([this](auto& query) { return levels_.ofItems({query.itemId}); }),
                 answers<StockLevelsQuery>([this](auto&) -> auto& { return allLevels_; }),

@@ -36,8 +36,6 @@ class InventoryModule {
     Consignments& consignments() { return consignments_; }
     /// Why this till has no purchase orders and consignments; empty: it has.
     QString ordersRefusal() const { return previewOnlyRefusal(database_); }
-    /// Nobody else moves its stock.
-    bool isOnlyTill() const { return hasPreviewTables(database_); }
     const GoodsReceipts& receipts() const { return receipts_; }
     /// Tell that the lists behind them have to be asked again.
     const TableChanges& transferChanges() const { return transferChanges_; }

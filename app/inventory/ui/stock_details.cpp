@@ -73,7 +73,7 @@ QWidget* moves(const StockDesk& desk, const StockRow& row, const StockItemAction
     auto* line = zeq::row();
     line->gap(8).add(new Label(u"Хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}));
     // What other tills moved stands in the window behind "Бүгд".
-    if (!desk.inventory.isOnlyTill())
+    if (desk.host.answer(IsStockSharedQuery{}))
         line->add(new Label(u"Энэ касс"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}));
     line->stretch().add(all);
     auto* card = new KitCard(KitCardSize::small, u"stock-picked-moves"_s);

@@ -1,6 +1,6 @@
 #include "app/members/ui/member_editor.h"
 
-#include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
@@ -12,10 +12,6 @@
 namespace zeq {
 
 namespace {
-
-QString yesOrNo(bool yes) {
-    return yes ? u"Тийм"_s : u"Үгүй"_s;
-}
 
 /// Below an existing member stands what they owe.
 class MemberEditor : public FormOf<MemberProfile> {
