@@ -5,7 +5,7 @@
 #include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/error_reports.h"
-#include "app/kit/look/fonts.h"
+#include "app/text/fonts.h"
 #include "app/shell/startup.h"
 #include "app/shell/ui/refusal_screen.h"
 #include "app/shell/window_channel.h"

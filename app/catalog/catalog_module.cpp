@@ -165,8 +165,8 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
     ItemDraft draft;
     draft.name = command.name;
     draft.barcodes = QStringList{command.barcode};
-    draft.cost = command.cost;
-    draft.price = command.price;
+    draft.typedCost = command.cost;
+    draft.typedPrice = command.price;
     draft.unit = command.unit;
     draft.categoryId = command.categoryId;
     draft.newCategoryName = command.newCategoryName;

@@ -18,12 +18,15 @@ const ProductCategory* find(const std::vector<ProductCategory>& all, const std::
     return found == all.end() ? nullptr : &*found;
 }
 
-/// How many levels stand from the top down to this one.
-int depthOf(const std::vector<ProductCategory>& all, const std::optional<QString>& id) {
+/// How many levels stand from the top down to this one; 0 where the way up leads to one that isn't there.
+int depthOf(const std::vector<ProductCategory>& all, std::optional<QString> id) {
     int depth = 0;
     // Damaged data may hold a loop.
-    for (const auto* category = find(all, id); category && depth <= mostCategoryLevels; ++depth)
-        category = find(all, category->parentId);
+    for (; id && depth <= mostCategoryLevels; ++depth) {
+        const ProductCategory* category = find(all, id);
+        if (!category) return 0;
+        id = category->parentId;
+    }
     return depth;
 }
 

@@ -30,8 +30,8 @@ std::optional<ItemValidationError> findTaken(const Product& item, const ProductL
 /// A bundle costs what is in it, and holds no other one.
 std::optional<ItemValidationError> takeComponents(Product& item, const ItemDraft& draft,
                                                   const ProductList& products) {
-    if (draft.components.empty()) return ItemValidationError::requiredComponent;
-    auto components = parseComponents(draft.components, products);
+    if (draft.typedComponents.empty()) return ItemValidationError::requiredComponent;
+    auto components = parseComponents(draft.typedComponents, products);
     if (!components) return ItemValidationError::invalidComponent;
     QStringList seen{draft.id};
     for (const ProductComponent& component : *components) {
@@ -47,6 +47,36 @@ std::optional<ItemValidationError> takeComponents(Product& item, const ItemDraft
 }
 
 }  // namespace
+
+ItemDraft::ItemDraft(const Product& product)
+    : Product(product),
+      typedPrice(groupedDigits(price.value)),
+      typedCost(cost ? groupedDigits(cost->value) : QString()),
+      typedDuration(durationMinutes ? QString::number(*durationMinutes) : QString()) {
+    for (const ProductComponent& component : components)
+        typedComponents.push_back({component.productId, formatThousandths(component.quantity)});
+    // There is always a row to type into.
+    if (barcodes.isEmpty()) barcodes = QStringList{QString()};
+}
+
+QStringList codesOf(const ItemDraft& draft) {
+    QStringList codes;
+    for (const QString& typed : draft.barcodes)
+        codes << typed.trimmed();
+    return distinct(codes);
+}
+
+int takenBarcode(const ItemDraft& draft, const ProductList& products) {
+    const auto isOther = [&](const Product* product) { return product->id != draft.id; };
+    QStringList seen;
+    for (int place = 0; place < draft.barcodes.size(); ++place) {
+        const QString code = draft.barcodes[place].trimmed();
+        if (code.isEmpty()) continue;
+        if (seen.contains(code) || std::ranges::any_of(products.withCode(code), isOther)) return place;
+        seen << code;
+    }
+    return -1;
+}
 
 std::optional<Tugriks> costOfComponents(const std::vector<ProductComponent>& components,
                                         const ProductList& products) {
@@ -87,42 +117,34 @@ std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, con
                                                      bool keepsBundles) {
     using enum ItemValidationError;
     if (draft.kind == ItemKind::composite && !keepsBundles) return compositeUnavailable;
-    Product item;
-    item.id = draft.id;
-    item.kind = draft.kind;
+    Product item = draft;
     item.name = draft.name.trimmed();
     if (item.name.isEmpty()) return requiredName;
+    item.durationMinutes.reset();
     if (draft.kind == ItemKind::service) {
-        const ServiceDuration duration = parseServiceDurationMinutes(draft.duration);
+        const ServiceDuration duration = parseServiceDurationMinutes(draft.typedDuration);
         if (!duration.valid) return invalidDuration;
         item.durationMinutes = duration.minutes;
     }
     item.taxCategoryIds = distinct(draft.taxCategoryIds);
     if (item.taxCategoryIds.isEmpty()) return requiredTax;
-    const auto price = parseWholeAmount(draft.price);
+    const auto price = parseWholeAmount(draft.typedPrice);
     if (!price) return invalidPrice;
     item.price = *price;
-    if (!draft.cost.trimmed().isEmpty()) {
-        item.cost = parseWholeAmount(draft.cost);
-        if (!item.cost) return invalidCost;
-    }
-    for (const QString& typed : draft.barcodes) {
-        const QString code = typed.trimmed();
-        if (code.isEmpty()) continue;
-        if (item.barcodes.contains(code)) return duplicateBarcode;
-        item.barcodes.push_back(code);
-    }
+    item.cost = parseWholeAmount(draft.typedCost);
+    if (!item.cost && !draft.typedCost.trimmed().isEmpty()) return invalidCost;
+    item.barcodes = codesOf(draft);
+    const auto isBlank = [](const QString& code) { return code.trimmed().isEmpty(); };
+    if (item.barcodes.size() < draft.barcodes.size() - std::ranges::count_if(draft.barcodes, isBlank))
+        return duplicateBarcode;
+    item.components.clear();
     if (draft.kind == ItemKind::composite) {
         if (const auto error = takeComponents(item, draft, products)) return *error;
     }
     item.sku = draft.sku.trimmed();
     item.description = draft.description.trimmed();
-    item.unit = draft.unit;
-    item.categoryId = draft.categoryId;
-    item.supplierId = draft.supplierId;
     item.tagIds = distinct(draft.tagIds);
     item.trackStock = draft.trackStock && draft.kind == ItemKind::good;
-    item.active = draft.active;
     if (const auto taken = findTaken(item, products)) return *taken;
     return item;
 }

@@ -29,42 +29,37 @@ enum class ItemValidationError {
     taxesNotStorable,
 };
 
-/// An item as a person has typed it.
-struct ItemDraft {
+/// An item while a person edits it. Figures stand beside it as they are typed; they count in place of the
+/// item's own.
+struct ItemDraft : Product {
     struct Component {
         QString productId;
         QString quantity;
         bool operator==(const Component&) const = default;
     };
 
-    /// Empty: a new item.
-    QString id;
-    ItemKind kind = ItemKind::good;
-    QString name;
-    QString sku;
-    QString description;
-    ItemUnit unit = ItemUnit::piece;
-    std::optional<QString> categoryId;
-    /// Counts without a category id: found by its name or made.
-    QString newCategoryName = {};
-    /// Chosen for a new item; empty: its barcode or category decides.
-    QString classificationCode = {};
-    std::optional<QString> supplierId;
-    QStringList taxCategoryIds;
-    QString price;
-    QString cost;
-    QString duration;
-    QStringList barcodes;
-    QStringList tagIds;
-    bool trackStock = false;
-    bool active = true;
+    ItemDraft() = default;
+    explicit ItemDraft(const Product& product);
+
+    QString typedPrice;
+    QString typedCost;
+    QString typedDuration;
     /// Of a bundle.
-    std::vector<Component> components = {};
+    std::vector<Component> typedComponents;
+    /// Counts without a category id: found by its name or made.
+    QString newCategoryName;
+    /// Chosen for a new item; empty: its barcode or category decides.
+    QString classificationCode;
 };
 
 /// The product that the draft describes, or the first thing that is wrong with it.
 std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, const ProductList& products,
                                                      bool keepsBundles = false);
+
+/// Its barcodes without blanks and repeats.
+QStringList codesOf(const ItemDraft& draft);
+/// The first barcode that is taken, by another one of the item or by another product; -1: none.
+int takenBarcode(const ItemDraft& draft, const ProductList& products);
 
 /// What one bundle costs; none: something in it has no cost.
 std::optional<Tugriks> costOfComponents(const std::vector<ProductComponent>& components,

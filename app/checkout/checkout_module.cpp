@@ -36,6 +36,7 @@ Tugriks paidBy(const CheckoutPayment& payment) {
 
 /// Whether everything that was paid for is still in the order: it may have been sold or taken out meanwhile.
 bool standsIn(const SaleOrder& order, const CompleteSaleCommand& sale) {
+    if (sale.totals.lines.empty()) return false;
     const auto stands = [&](const SaleLineTotals& paid) {
         if (paid.line.serviceCharge > BasisPoints()) return true;
         const auto line = std::ranges::find(

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/core/task.h"
+#include "app/counts/count_sheet.h"
 #include "app/counts/stock_count_sheet.h"
-#include "app/printing/count_sheet.h"
 
 namespace zeq {
 

@@ -71,7 +71,7 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
 struct RetryKitchenDispatchCommand : HostCommand<> {
     int number;
 };
-struct DismissKitchenDispatchCommand : HostCommand<> {
+struct DismissKitchenDispatchCommand : HostChange<> {
     int number;
 };
 
@@ -87,6 +87,8 @@ struct VoidSentLineCommand : HostCommand<> {
     /// Empty: the product's own.
     QString station;
     QString reason;
+    /// What the kitchen was told of these pieces, and not of all; empty: they are the others.
+    QString remark = {};
 };
 struct VoidTableLinesCommand : HostCommand<> {
     /// What is left of each, by product id.

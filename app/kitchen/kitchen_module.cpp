@@ -42,29 +42,28 @@ KitchenModule::KitchenModule(Database& database, Host& host, ModuleApiClient api
 }
 
 TillModule KitchenModule::module() {
-    return {.id = u"kitchen"_s,
-            .handlers = {
-                answers<KitchenStationsQuery>([this](auto&) -> auto& { return stations_; }),
-                answers<KitchenDispatchQuery>([this](auto&) -> auto& { return dispatch_.state(); }),
-                answers<KitchenSendingQuery>([this](auto&) -> auto& { return following().sending; }),
-                answers<KitchenVoidRefusalQuery>([this](auto&) -> auto& { return following().voidRefusal; }),
-                answers<UnsentKitchenLinesQuery>([this](auto&) { return hasUnsentLines(); }),
-                answers<SoldOutItemsQuery>([this](auto&) -> auto& { return soldOut_; }),
-                writes<SetItemSoldOutChange>([this](auto& change) { setSoldOut(change); }),
-                carriesOut<SendTableOrderToKitchenCommand>(
-                    [this](auto) { return runFor(flows_, sendTableOrder()); }),
-                carriesOut<SendCounterOrderToKitchenCommand>([this](auto order) {
-                    return runFor(flows_, dispatch_.sendCounterOrder(std::move(order)));
-                }),
-                carriesOut<VoidSentLineCommand>(
-                    [this](auto command) { return runFor(flows_, voidLine(std::move(command))); }),
-                carriesOut<VoidTableLinesCommand>(
-                    [this](auto command) { return runFor(flows_, voidLines(std::move(command))); }),
-                carriesOut<RetryKitchenDispatchCommand>(
-                    [this](auto command) { return runFor(flows_, dispatch_.retry(command.number)); }),
-                carriesOut<DismissKitchenDispatchCommand>(
-                    [this](auto command) { return dismiss(command.number); }),
-            }};
+    return {
+        .id = u"kitchen"_s,
+        .handlers = {
+            answers<KitchenStationsQuery>([this](auto&) -> auto& { return stations_; }),
+            answers<KitchenDispatchQuery>([this](auto&) -> auto& { return dispatch_.state(); }),
+            answers<KitchenSendingQuery>([this](auto&) -> auto& { return following().sending; }),
+            answers<KitchenVoidRefusalQuery>([this](auto&) -> auto& { return following().voidRefusal; }),
+            answers<UnsentKitchenLinesQuery>([this](auto&) { return hasUnsentLines(); }),
+            answers<SoldOutItemsQuery>([this](auto&) -> auto& { return soldOut_; }),
+            writes<SetItemSoldOutChange>([this](auto& change) { setSoldOut(change); }),
+            carriesOut<SendTableOrderToKitchenCommand>(
+                [this](auto) { return runFor(flows_, sendTableOrder()); }),
+            carriesOut<SendCounterOrderToKitchenCommand>(
+                [this](auto order) { return runFor(flows_, dispatch_.sendCounterOrder(std::move(order))); }),
+            carriesOut<VoidSentLineCommand>(
+                [this](auto command) { return runFor(flows_, voidLine(std::move(command))); }),
+            carriesOut<VoidTableLinesCommand>(
+                [this](auto command) { return runFor(flows_, voidLines(std::move(command))); }),
+            carriesOut<RetryKitchenDispatchCommand>(
+                [this](auto command) { return runFor(flows_, dispatch_.retry(command.number)); }),
+            writes<DismissKitchenDispatchCommand>([this](auto& change) { dispatch_.dismiss(change.number); }),
+        }};
 }
 
 void KitchenModule::saveRoutes(const std::vector<KitchenRoute>& routes) {
@@ -105,11 +104,6 @@ bool KitchenModule::hasUnsentLines() {
 Task<bool> KitchenModule::sendTableOrder() {
     if (!*following().sending) co_return false;
     co_return co_await dispatch_.sendTableOrder(currentTableId());
-}
-
-Task<> KitchenModule::dismiss(int number) {
-    dispatch_.dismiss(number);
-    co_return;
 }
 
 Task<> KitchenModule::voidLine(VoidSentLineCommand command) {

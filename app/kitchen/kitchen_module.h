@@ -35,7 +35,6 @@ class KitchenModule {
 
     bool hasUnsentLines();
     Task<bool> sendTableOrder();
-    Task<> dismiss(int number);
     Task<> voidLine(VoidSentLineCommand command);
     Task<> voidLines(VoidTableLinesCommand command);
     void setSoldOut(const SetItemSoldOutChange& change);

@@ -43,14 +43,13 @@ KitchenTicket voidTicket(const KitchenDispatch& dispatch, const QString& tableId
 }
 
 /// With what the kitchen was told of it, not with what is ordered since.
-KitchenTicketLine voidedLineOf(const OrderLine& line, Thousandths voided, std::optional<Instant> at = {}) {
+KitchenTicketLine voidedLineOf(const OrderLine& line, Thousandths voided, std::optional<Instant> at = {},
+                               const QString& remark = {}) {
     KitchenTicketLine told = ticketLineOf(line, voided);
-    told.note = sentNote(line, voided, at);
+    QStringList notes{remark, sentNote(line, voided, at)};
+    notes.removeAll(QString());
+    told.note = notes.join(u", "_s);
     return told;
-}
-
-Task<> keepOrder(const Host& host) {
-    co_await host.carryOut(ParkTableOrderCommand());
 }
 
 /// "Бууз": "2 ш"
@@ -82,13 +81,13 @@ Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, Void
     std::vector<KitchenTicket> tickets;
     if (!wish.station.isEmpty()) {
         tickets.push_back(voidTicket(dispatch, tableId, wish.station, now(), wish.reason));
-        tickets.back().lines = {voidedLineOf(line, voided, wish.sentAt)};
+        tickets.back().lines = {voidedLineOf(line, voided, wish.sentAt, wish.remark)};
     }
     std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
-        editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt));
+        editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt, wish.remark));
     });
     noteVoid(host, tableId, {auditLineOf(line, voided)}, wish.reason);
-    co_await keepOrder(host);
+    host.write(ParkTableOrderChange());
     co_await dispatch.printVoids(std::move(owed));
 }
 
@@ -117,7 +116,7 @@ Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, Vo
         }
     });
     noteVoid(host, tableId, std::move(noted), wish.reason);
-    co_await keepOrder(host);
+    host.write(ParkTableOrderChange());
     co_await dispatch.printVoids(std::move(owed));
 }
 

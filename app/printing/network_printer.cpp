@@ -12,8 +12,9 @@ namespace {
 constexpr int patienceMilliseconds = 4000;
 /// For the papers of other tills, at a printer that has taken one of ours.
 constexpr int turnMilliseconds = 15'000;
-/// Who doesn't tell at once how the paper is never does.
-constexpr int answerMilliseconds = 300;
+/// Who doesn't tell how the paper is by then, nor behind the job, is busy with another till or never does.
+constexpr int answerMilliseconds = 500;
+constexpr int silentJobsOfWhoNeverTells = 3;
 /// Of a quick printer and of a slow one.
 constexpr int mostBytesPerMillisecond = 100, leastBytesPerMillisecond = 20;
 
@@ -26,13 +27,18 @@ class PrinterLine {
     }
 
     std::optional<PrintProblem> send(const PrintJob& job) {
-        const bool asks = job.kind == PrintJob::paper && habits_.tellsPaper.value_or(true);
+        const bool isPaper = job.kind == PrintJob::paper;
+        // A pulse is asked for, too: it is so short that it would be gone before the line says that the
+        // printer has turned it away.
+        const bool asks = job.kind != PrintJob::labels && habits_.tellsPaper.value_or(true);
         const bool waitsForItsTurn = job.kind != PrintJob::drawerPulse && !habits_.wasCutOff;
-        if (const auto problem = open(asks, waitsForItsTurn ? turnMilliseconds : patienceMilliseconds))
-            return problem;
+        const auto problem = open(asks, waitsForItsTurn ? turnMilliseconds : patienceMilliseconds);
+        // The drawer opens without paper.
+        if (problem && (isPaper || problem != PrintProblem::noPaper)) return problem;
         habits_.wasCutOff = true;
         if (!write(job.bytes)) return PrintProblem::brokeOff;
-        if (asks && habits_.tellsPaper == true && habits_.tellsPaperAtTheEnd) {
+        if (asks && !habits_.tellsPaper) learnFromSilence();
+        if (isPaper && habits_.tellsPaper == true && habits_.tellsPaperAtTheEnd) {
             if (const auto problem = confirm(job.bytes.size())) return problem;
         }
         habits_.wasCutOff = false;
@@ -67,9 +73,16 @@ class PrinterLine {
         // Who has told it before is busy with somebody else while it is silent.
         const bool isKnown = habits_.tellsPaper == true;
         const PaperState paper = ask(isKnown ? int(patience.remainingTime()) : answerMilliseconds);
-        if (paper == PaperState::lineLost) return paper;
-        if (!isKnown) habits_.tellsPaper = paper != PaperState::silent;
-        return paper == PaperState::silent && !isKnown ? PaperState::there : paper;
+        if (paper == PaperState::silent) return isKnown ? paper : PaperState::there;
+        if (paper != PaperState::lineLost) habits_.tellsPaper = true;
+        return paper;
+    }
+
+    void learnFromSilence() {
+        if (line_.waitForReadyRead(answerMilliseconds))
+            habits_.tellsPaper = true;
+        else if (++habits_.silentJobs == silentJobsOfWhoNeverTells)
+            habits_.tellsPaper = false;
     }
 
     PaperState ask(int milliseconds) {

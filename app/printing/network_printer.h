@@ -19,8 +19,9 @@ struct PrintJob {
 struct PrinterHabits {
     /// It may still wait for the rest of a picture, and would take whatever comes next for it.
     bool wasCutOff = false;
-    /// Whether it tells how its paper is; none: nobody has asked.
+    /// Whether it tells how its paper is; none: nobody knows yet.
     std::optional<bool> tellsPaper;
+    int silentJobs = 0;
     /// Whether it does so behind a job, too.
     bool tellsPaperAtTheEnd = true;
 };

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "app/core/names.h"
-#include "app/kit/look/text_style.h"
+#include "app/text/text_style.h"
 
 namespace zeq {
 

@@ -4,7 +4,7 @@
 #include <QPainter>
 
 #include "app/codes/codes.h"
-#include "app/kit/look/text_painting.h"
+#include "app/text/text_painting.h"
 
 namespace zeq {
 

@@ -49,14 +49,15 @@ OrderLine withQuantity(OrderLine line, Thousandths quantity) {
 }
 
 std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thousandths quantity,
-                                            std::optional<Instant> sentAt) {
+                                            std::optional<Instant> sentAt, const QString& remark) {
     const auto deduct = [&](std::optional<Instant> at) {
         for (auto send = sends.rbegin(); send != sends.rend() && quantity > Thousandths(); ++send) {
             if (at && send->at != *at) continue;
             const Thousandths taken = std::min(quantity, send->quantity), before = send->quantity;
             send->quantity -= taken;
-            send->note =
-                noteForPieces(send->note, remarkedPieces({}, before), remarkedPieces({}, send->quantity));
+            const qint64 pieces = remarkedPieces({}, before), left = remarkedPieces({}, send->quantity);
+            send->note = remark.isEmpty() ? noteForPieces(send->note, pieces, left)
+                                          : noteWithout(send->note, pieces, remark, pieces - left);
             quantity -= taken;
         }
     };
@@ -66,7 +67,8 @@ std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thou
     return sends;
 }
 
-OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt) {
+OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt,
+                       const QString& remark) {
     const OrderLine before = line;
     const Thousandths voided =
         std::clamp(quantity, Thousandths(), std::max(line.sentQuantity, Thousandths()));
@@ -74,7 +76,7 @@ OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Insta
     const Thousandths unbatched = std::max(line.sentQuantity - inBatches, Thousandths());
     const Thousandths fromBatches =
         sentAt ? std::min(voided, inBatches) : std::max(voided - unbatched, Thousandths());
-    line.sends = deductSentQuantity(std::move(line.sends), fromBatches, sentAt);
+    line.sends = deductSentQuantity(std::move(line.sends), fromBatches, sentAt, remark);
     line.quantity -= voided;
     line.sentQuantity -= voided;
     return withNoteAfter(before, std::move(line));

@@ -17,13 +17,14 @@ QString limitTo500Chars(const QString& text);
 OrderLine withQuantity(OrderLine line, Thousandths quantity);
 
 /// What is left of the batches after `quantity` is taken off: first those of the time given, newest first,
-/// then all others.
+/// then all others. `remark`: what was said of the pieces that go, and not of all.
 std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thousandths quantity,
-                                            std::optional<Instant> sentAt = {});
+                                            std::optional<Instant> sentAt = {}, const QString& remark = {});
 
 /// The line after the kitchen was told to drop `quantity`. What no batch tells of goes first, unless a time
 /// names the batches.
-OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt = {});
+OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt = {},
+                       const QString& remark = {});
 
 /// Whether some of the line has still to go to the kitchen. `stationOf` gives an empty text for what isn't
 /// made.

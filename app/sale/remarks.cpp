@@ -79,6 +79,13 @@ qint64 piecesWith(const QString& note, const QString& remark, qint64 pieces) {
     return found == remarks.end() ? 0 : found->pieces;
 }
 
+QStringList remarksOfSome(const QString& note, qint64 pieces) {
+    QStringList some;
+    for (const Remark& remark : remarksOf(note, pieces))
+        if (remark.pieces < pieces) some << remark.text;
+    return some;
+}
+
 QString withNextRemark(const QString& note, const QString& remark, qint64 pieces) {
     auto remarks = remarksOf(note, pieces);
     const auto found = std::ranges::find(remarks, remark, &Remark::text);

@@ -15,6 +15,8 @@ qint64 unsentPieces(const OrderLine& line);
 
 /// For how many pieces the remark holds.
 qint64 piecesWith(const QString& note, const QString& remark, qint64 pieces);
+/// The remarks that hold for some of the pieces only.
+QStringList remarksOfSome(const QString& note, qint64 pieces);
 /// One piece more has the remark; after the last one, none has.
 QString withNextRemark(const QString& note, const QString& remark, qint64 pieces);
 

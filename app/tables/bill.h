@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/printing/bill_paper.h"
 #include "app/sale/pricing.h"
+#include "app/tables/bill_paper.h"
 
 namespace zeq {
 

@@ -18,9 +18,9 @@ struct CurrentTable {
 struct CurrentTableQuery : HostQuery<const Observable<std::optional<CurrentTable>>&> {};
 
 /// Keeps the current order under its table at once. Nothing without a current table.
-struct ParkTableOrderCommand : HostCommand<> {};
+struct ParkTableOrderChange : HostChange<> {};
 /// Puts the current order back under its table and starts an empty one; an empty table is given free.
-struct LeaveTableCommand : HostCommand<> {};
+struct LeaveTableChange : HostChange<> {};
 struct ShowTableBillChange : HostChange<> {
     bool shown;
 };

@@ -103,8 +103,8 @@ TillModule TablesModule::module() {
                     const TableOccupancy* occupancy = open_.state()->occupancyOf(query.tableId);
                     return occupancy ? occupancy->guests : std::nullopt;
                 }),
-                carriesOut<ParkTableOrderCommand>([this](ParkTableOrderCommand) { return park(); }),
-                carriesOut<LeaveTableCommand>([this](LeaveTableCommand) { return leave(); }),
+                writes<ParkTableOrderChange>([this](auto&) { open_.park(); }),
+                writes<LeaveTableChange>([this](auto&) { open_.leave(); }),
                 writes<ShowTableBillChange>(
                     [this](const ShowTableBillChange& change) { open_.showBill(change.shown); }),
                 hears<PullEnded>([this](PullEnded) { return tidyUp(); }),
@@ -121,16 +121,6 @@ TillModule TablesModule::module() {
 
 Task<> TablesModule::tidyUp() {
     open_.releaseForgotten();
-    co_return;
-}
-
-Task<> TablesModule::park() {
-    open_.park();
-    co_return;
-}
-
-Task<> TablesModule::leave() {
-    open_.leave();
     co_return;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/printing/bill_paper.h"
 #include "app/printing/printing.h"
+#include "app/tables/bill_paper.h"
 #include "app/tables/dining_table_store.h"
 #include "app/tables/plan_view.h"
 #include "app/tables/reservation_book.h"
@@ -43,8 +43,6 @@ class TablesModule {
 
   private:
     Task<> tidyUp();
-    Task<> park();
-    Task<> leave();
     Task<PrintAnswer> printAndMark(QString tableId, BillPaperData bill);
 
     Database& database_;

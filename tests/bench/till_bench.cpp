@@ -2,6 +2,7 @@
 #include <QTest>
 #include <algorithm>
 
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/database/database.h"
 #include "app/database/outbox.h"
@@ -13,7 +14,6 @@
 #include "app/printing/hardware_module.h"
 #include "app/reports/reports_module.h"
 #include "app/shell/menu.h"
-#include "app/shell/shell_messages.h"
 #include "tests/bench/bench.h"
 #include "tests/bench/market.h"
 #include "tests/bench/past.h"

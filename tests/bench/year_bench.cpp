@@ -3,11 +3,11 @@
 #include <QFile>
 #include <algorithm>
 
+#include "app/core/open_page.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/reports/reports_module.h"
-#include "app/shell/shell_messages.h"
 #include "tests/bench/bench.h"
 #include "tests/bench/market.h"
 #include "tests/bench/past.h"

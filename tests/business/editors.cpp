@@ -91,12 +91,34 @@ void Editors::addFields() {
         seats([](DiningTable& record, int value) { record.x = value % 4000; }));
     add(u"dining_table"_s, table, "y", place,
         seats([](DiningTable& record, int value) { record.y = value % 4000; }));
+    const QString storage = sampleId(u"storage-bar"_s);
+    const auto room = [=](auto change) {
+        return [=](Till& till, int value) {
+            Storage record = find(*till.host().answer(StoragesQuery{}), storage);
+            change(record, value);
+            EXPECT_EQ(till.inventory().places().save(record), std::nullopt);
+        };
+    };
+    add(u"storage"_s, storage, "name", text,
+        room([](Storage& record, int value) { record.name = textOf(value); }));
+    add(
+        u"storage"_s, storage, "code", [](int value) { return Json(u"B%1"_s.arg(value)); },
+        room([](Storage& record, int value) { record.code = u"B%1"_s.arg(value); }));
 }
 
 QString Editors::change(PlayedTill& till) {
-    till->lock();
-    till.signIn(sampleId(u"staff-owner"_s), u"1111"_s);
     const size_t place = random_.bounded(quint32(fields_.size()));
+    // Of the same record.
+    size_t other = random_.bounded(quint32(fields_.size()));
+    while (fields_[other].id != fields_[place].id)
+        other = (other + 1) % fields_.size();
+    return change(till, {u"staff-owner"_s, u"1111"_s}, place) + u"; "_s +
+           change(till, {u"staff-manager"_s, u"2222"_s}, other);
+}
+
+QString Editors::change(PlayedTill& till, const Person& person, size_t place) {
+    till->lock();
+    till.signIn(sampleId(person.id), person.pin);
     const Field& field = fields_[place];
     field.write(till.till(), ++changes_);
     EXPECT_EQ(valueIn(till, field.kind, field.id, field.column), field.stored(changes_));

@@ -6,14 +6,15 @@
 
 namespace zeq {
 
-/// People at every till who change the same few records all day, whether there is a line or not. In the night
-/// all tills and the server have to say the same of them, and nothing that only one person changed may be
-/// undone.
+/// Two people at every till who change the same few records all day, whether there is a line or not. In the
+/// night all tills and the server have to say the same of them, and nothing that only one person changed may
+/// be undone.
 class Editors {
   public:
     Editors(PlayedBusiness& business, QRandomGenerator& random);
 
-    /// The owner comes to this till, and says what they did. Whoever worked there has to sign in again.
+    /// The owner and a manager come to this till, one after the other. Says what they did to one record.
+    /// Whoever worked there has to sign in again.
     QString change(PlayedTill& till);
     /// After everything was sent and fetched.
     void check();
@@ -28,7 +29,12 @@ class Editors {
         std::function<Json(int value)> stored;
     };
 
+    struct Person {
+        QString id, pin;
+    };
+
     void addFields();
+    QString change(PlayedTill& till, const Person& person, size_t place);
 
     PlayedBusiness& business_;
     QRandomGenerator& random_;

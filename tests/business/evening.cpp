@@ -104,6 +104,8 @@ void Evening::pass(std::chrono::minutes time) {
 
 // The third till stands in the garden, where the line comes and goes; the others' breaks now and then.
 void Evening::followLines() {
+    for (const auto& till : business_.tills())
+        till->line().serverFails = 3;
     PlayedLine& garden = business_.tills()[2]->line();
     if (inHundred(5)) garden.state = garden.state == PlayedLine::up ? PlayedLine::down : PlayedLine::up;
     PlayedLine& other = business_.tills()[size_t(upTo(1))]->line();
@@ -295,12 +297,7 @@ void Evening::end() {
     for (const auto& till : business_.tills()) {
         while (ownTable(*till) && !testing::Test::HasFatalFailure())
             payTable(*till);
-        // Guests who sat down and left without an order.
-        OpenTables& open = till->till().tables().open();
-        for (int number = 1; number <= tables; ++number) {
-            if (!open.state()->isHeldHere(table(number))) continue;
-            open.free(table(number));
-        }
+        letGuestsGo(*till);
     }
     business_.pass(1min);
     for (const auto& till : business_.tills())
@@ -309,6 +306,18 @@ void Evening::end() {
     for (const auto& till : business_.tills())
         decide(*till);
     business_.synchronise();
+}
+
+// Who was counted sits there, whatever was taken back. All other tables without an order are free by
+// themselves.
+void Evening::letGuestsGo(PlayedTill& till) {
+    OpenTables& open = till->tables().open();
+    open.leave();
+    for (int number = 1; number <= tables; ++number) {
+        const TableOccupancy* occupancy = open.state()->occupancyOf(table(number));
+        if (occupancy && occupancy->guests && open.state()->isHeldHere(table(number)))
+            open.free(table(number));
+    }
 }
 
 // The counter's tickets that found no paper.

@@ -89,6 +89,7 @@ class Evening {
     /// The owner goes through what the server refused.
     void decide(PlayedTill& till);
     std::optional<QString> ownTable(PlayedTill& till);
+    void letGuestsGo(PlayedTill& till);
     void checkGoods();
     void checkFloor(PlayedTill& till);
     void checkStock(PlayedTill& till);

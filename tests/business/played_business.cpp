@@ -82,7 +82,7 @@ void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
 void PlayedBusiness::synchronise() {
     for (const auto& till : tills_) {
         till->line().state = PlayedLine::up;
-        till->line().breaks = 0;
+        till->line().breaks = till->line().serverFails = 0;
     }
     // What one till tells the others have to hear, and may have to answer.
     for (int round = 0; round < 2; ++round) {

@@ -42,7 +42,11 @@ Task<HttpAnswer> PlayedLine::send(HttpCall call, HttpLimits limits) {
         throw HttpFailure(u"timeout"_s, {});
     }
     if (isBroken && !arrives) throw HttpFailure(u"socket"_s, u"the line broke"_s);
-    shop::HttpReply reply = isTax ? taxService_.answer(request) : server_.answer(request);
+    const bool fails = !isTax && inHundred(serverFails);
+    shop::HttpReply reply;
+    if (!fails || random_.bounded(2) == 0)
+        reply = isTax ? taxService_.answer(request) : server_.answer(request);
+    if (fails) reply = {.status = 500 + int(random_.bounded(5))};
     if (inHundred(nonsense)) reply = shop::Fault::html().reply;
     co_await travel();
     if (isBroken || (!isTax && state != up)) throw HttpFailure(u"socket"_s, u"the line broke"_s);

@@ -28,7 +28,10 @@ class PlayedLine : public HttpClient {
     State state = up;
     /// Of a hundred requests so many break off, half of them after the server has carried them out.
     int breaks = 0;
-    /// The same on the way to the tax service.
+    /// Of a hundred of its answers so many say that the server fails, half of them although it has carried
+    /// out what was asked.
+    int serverFails = 0;
+    /// The same as `breaks` on the way to the tax service.
     int taxBreaks = 0;
     /// Of a hundred answers, from either, so many are a stranger's page.
     int nonsense = 0;

@@ -73,6 +73,9 @@ TEST(Categories, ThatNothingReachesStandAtTheTop) {
         places << entry.category.id + QString::number(entry.depth);
     places.sort();
     EXPECT_EQ(places, (QStringList{u"a1"_s, u"b2"_s, u"c1"_s, u"d1"_s, u"e2"_s}));
+    auto deep = all;
+    deep.insert(deep.end(), {category(u"f"_s, u"e"_s), category(u"g"_s, u"f"_s)});
+    EXPECT_EQ(categoryRefusal(deep, {.name = u"new"_s, .parentId = u"g"_s}), std::nullopt);
     // Whoever moves one of them ends the circle.
     EXPECT_EQ(categoryRefusal(all, category(u"a"_s)), std::nullopt);
     EXPECT_EQ(categoryRefusal(all, category(u"b"_s, u"c"_s)), std::nullopt);

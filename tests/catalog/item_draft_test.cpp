@@ -10,7 +10,7 @@ namespace {
 ItemDraft draft() {
     ItemDraft draft;
     draft.name = u" Сүү "_s;
-    draft.price = u"1 500 ₮"_s;
+    draft.typedPrice = u"1 500 ₮"_s;
     draft.taxCategoryIds = {u""_s, u"vat"_s, u"vat"_s};
     return draft;
 }
@@ -31,14 +31,14 @@ TEST(CheckItem, TheFirstFaultIsTheAnswer) {
         ItemValidationError error;
     };
     const Case cases[] = {
-        {"blank name before all", [](auto& d) { d.name = u" "_s, d.price.clear(); }, requiredName},
+        {"blank name before all", [](auto& d) { d.name = u" "_s, d.typedPrice.clear(); }, requiredName},
         {"composite", [](auto& d) { d.kind = ItemKind::composite; }, compositeUnavailable},
-        {"service of 4 minutes", [](auto& d) { d.kind = ItemKind::service, d.duration = u"4"_s; },
+        {"service of 4 minutes", [](auto& d) { d.kind = ItemKind::service, d.typedDuration = u"4"_s; },
          invalidDuration},
         {"only empty taxes", [](auto& d) { d.taxCategoryIds = QStringList{QString()}; }, requiredTax},
-        {"price with decimals", [](auto& d) { d.price = u"1500.5"_s; }, invalidPrice},
-        {"no price", [](auto& d) { d.price.clear(); }, invalidPrice},
-        {"cost in words", [](auto& d) { d.cost = u"хямд"_s; }, invalidCost},
+        {"price with decimals", [](auto& d) { d.typedPrice = u"1500.5"_s; }, invalidPrice},
+        {"no price", [](auto& d) { d.typedPrice.clear(); }, invalidPrice},
+        {"cost in words", [](auto& d) { d.typedCost = u"хямд"_s; }, invalidCost},
         {"same code twice",
          [](auto& d) {
              d.barcodes = {u"1"_s, u" 1"_s};
@@ -61,9 +61,9 @@ TEST(CheckItem, MakesTheProductFromWhatWasTyped) {
     typed.id = u"bread"_s;  // its own codes are no repeats
     typed.sku = u"Талх-1"_s;
     typed.barcodes = {u" 865"_s, u" "_s};
-    typed.cost = u" "_s;
+    typed.typedCost = u" "_s;
     typed.trackStock = true;
-    typed.duration = u"30"_s;
+    typed.typedDuration = u"30"_s;
     const auto product = std::get<Product>(checkItem(typed, stocked()));
     EXPECT_EQ(product.name, u"Сүү"_s);
     EXPECT_EQ(product.price, Tugriks(1500));

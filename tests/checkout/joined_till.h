@@ -13,14 +13,12 @@
 #include "tests/shop/pos_api.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/flow.h"
-#include "tests/support/noon.h"
 
 namespace zeq {
 
 /// The whole till, joined to the business's server and beside a tax service, with a cashier signed in.
 class JoinedTill : public testing::Test {
   protected:
-    const Noon noon;
     shop::ShopServer server;
     shop::PosApi taxService;
     QTemporaryDir folder;

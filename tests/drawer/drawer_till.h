@@ -4,6 +4,7 @@
 #include "app/checkout/checkout.h"
 #include "app/core/host.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/sync.h"
@@ -12,7 +13,6 @@
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
-#include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
 #include "tests/support/flow.h"
 

@@ -58,7 +58,10 @@ TEST(OfficeWork, TheServerTakesItAllAndSendsItBackAsItStands) {
     ASSERT_TRUE(*till.access.signedIn());
 
     const Tag tag = till.catalog.writer().save(Tag{{}, u"Улирлын"_s});
-    ItemDraft draft{.name = u"Чацаргана"_s, .price = u"9 500"_s, .barcodes = {u"4001"_s, u"4002"_s}};
+    ItemDraft draft;
+    draft.name = u"Чацаргана"_s;
+    draft.typedPrice = u"9 500"_s;
+    draft.barcodes = {u"4001"_s, u"4002"_s};
     draft.taxCategoryIds = {sampleId(u"tax-vat"_s)};
     draft.categoryId = till.catalog.findOrCreateTopCategory(u"Жимс"_s);
     draft.tagIds = {tag.id};

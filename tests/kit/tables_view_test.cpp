@@ -138,6 +138,17 @@ TEST(DataTable, HidesWhatMayGiveWayButNoFilterThatWorks) {
     EXPECT_TRUE(window.spot(u"items-head-code"_s));
 }
 
+TEST(DataTable, FitsTheLongestTextWhereverItStands) {
+    for (const size_t place : {0, 4001, 7998}) {
+        std::vector<Item> rows = items(8'000);
+        rows[place].id = u"ҮЙЛДВЭР-2027-0000123456789"_s;
+        auto* shown = new DataTableView(u"items"_s, columns(), [](const Item& item) { return item.id; });
+        ShownStage window(shown);
+        shown->setRows(RowList(std::move(rows)));
+        until([&] { return window.spot(u"items-head-code"_s).box().width() > 200; });
+    }
+}
+
 TEST(DataTable, AnswersForItsRows) {
     QStringList pressed;
     auto* view = table(1000);

@@ -1,9 +1,9 @@
 #include "app/admin/branch_office.h"
+#include "app/core/open_page.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/printing/hardware_module.h"
-#include "app/shell/shell_messages.h"
 #include "app/shell/ui/till_pages.h"
 #include "tests/sale/ui/selling_window.h"
 

@@ -192,7 +192,7 @@ TEST(KitchenCounter, FailedTicketsCanBePrintedAgain) {
     waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, number}));
     EXPECT_EQ(till.jobs.back(), u"бар: ZEQ kitchen 1"_s);
     EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Илгээлээ: Бар"_s}));
-    waitFor(till.host.carryOut(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
+    till.host.write(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number});
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Бар"_s});
 }
 

@@ -118,10 +118,9 @@ struct KitchenTill : Office {
         (void)job.paper({});
         co_return std::nullopt;
     }
-    Task<> park() {
+    void park() {
         ++parked;
         owedWhenParked = readOwedTickets(database).size();
-        co_return;
     }
     /// As tables keep what was sent.
     void mark(const MarkKitchenSentChange& change) {
@@ -162,7 +161,7 @@ struct KitchenTill : Office {
                     answers<TableNameQuery>([this](auto&) { return std::optional(table->value().name); }),
                     answers<TableStaffNameQuery>([](auto&) { return std::optional<QString>(); }),
                     answers<TableGuestsQuery>([](auto&) { return std::optional(4); }),
-                    carriesOut<ParkTableOrderCommand>([this](auto) { return park(); }),
+                    writes<ParkTableOrderChange>([this](auto&) { park(); }),
                     hears<AuditEvent>([this](AuditEvent event) { return note(std::move(event)); }),
                     writes<MarkKitchenSentChange>([this](auto& change) { mark(change); }),
                     writes<RecordTableSendChange>([this](auto& change) {

@@ -204,7 +204,7 @@ TEST(OrderNumbers, ATicketThatWasPutAsideStaysAsideAfterAPowerCut) {
     ASSERT_EQ(till.log(), QStringList{u"Гал тогоо: хэвлэж чадсангүй"_s});
     till.broken.clear();
     // The cashier has told the cook.
-    waitFor(till.host.carryOut(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
+    till.host.write(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number});
     till.numbers.start();
     settle();
     EXPECT_EQ(till.jobs, QStringList());

@@ -5,7 +5,7 @@
 #include <QWidget>
 #include <vector>
 
-#include "app/kit/look/text_witness.h"
+#include "app/text/text_witness.h"
 
 namespace zeq {
 

@@ -95,11 +95,12 @@ TEST_F(PreviewTill, SellsAndTakesBackAVisitorsOwnProduct) {
     const auto codes =
         waitFor(till->host().answer(FiscalReferenceDataQuery{}).searchClassifications(u"цай"_s));
     ASSERT_FALSE(codes.empty());
-    ItemDraft draft{.name = u"Миний цай"_s,
-                    .classificationCode = codes[0].code,
-                    .taxCategoryIds = {defaultTaxCategoryId(*till->catalog().states().taxCategories)},
-                    .price = u"4500"_s,
-                    .trackStock = true};
+    ItemDraft draft;
+    draft.name = u"Миний цай"_s;
+    draft.classificationCode = codes[0].code;
+    draft.taxCategoryIds = {defaultTaxCategoryId(*till->catalog().states().taxCategories)};
+    draft.typedPrice = u"4500"_s;
+    draft.trackStock = true;
     ASSERT_TRUE(std::holds_alternative<Product>(till->catalog().saveItem(draft)));
     add(u"Миний цай", 2000);
     ASSERT_EQ(sell(inCash()), QString());

@@ -111,6 +111,27 @@ TEST(NetworkPrinter, WhoSaysNothingOfThePaperPrintsAllTheSame) {
     }
 }
 
+TEST(NetworkPrinter, TheDrawerOpensWithoutPaper) {
+    PlayedPrinter printer;
+    PlayedTill till{printer};
+    printer.roll = 0;
+    EXPECT_FALSE(till.print(pulse));
+    EXPECT_EQ(till.print(paperOf(1)), PrintProblem::noPaper);
+    EXPECT_FALSE(till.print(pulse));
+    EXPECT_EQ(printer.drawerPulses, 2);
+}
+
+TEST(NetworkPrinter, WhoWasBusyAtFirstIsStillAskedForItsPaper) {
+    PlayedPrinter printer;
+    PlayedTill till{printer};
+    printer.tellsPaper = false;
+    EXPECT_FALSE(till.print(paperOf(1)));
+    printer.tellsPaper = true;
+    EXPECT_FALSE(till.print(paperOf(2)));
+    printer.roll = 0;
+    EXPECT_EQ(till.print(paperOf(3)), PrintProblem::noPaper);
+}
+
 TEST(NetworkPrinter, ATillThatEndedInTheMiddleLeavesNoLetters) {
     PlayedPrinter printer;
     QTcpSocket cutOff;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/core/text.h"
+#include "app/core/wrong_clock.h"
 #include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"

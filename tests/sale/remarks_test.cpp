@@ -74,6 +74,10 @@ TEST_F(DishTest, ACancelledSoupIsNotCalledWhatItMayNotBe) {
     line().sends = {{noon, Thousandths(2000), u"Гал тогоо"_s, u"Хурдан, 1 × Сонгиногүй"_s}};
     EXPECT_EQ(sentNote(line(), Thousandths(1000), noon), u"Хурдан");
     EXPECT_EQ(sentNote(line(), Thousandths(2000), noon), u"Хурдан, 1 × Сонгиногүй");
+    // The waiter says which one; the other is cooked as it was asked for.
+    EXPECT_EQ(remarksOfSome(line().sends[0].note, 2), QStringList{plain});
+    EXPECT_EQ(voidFromLine(line(), Thousandths(1000), noon).note, u"Хурдан, Сонгиногүй");
+    EXPECT_EQ(voidFromLine(line(), Thousandths(1000), noon, plain).note, u"Хурдан");
 }
 
 }  // namespace

@@ -4,12 +4,12 @@
 
 #include "app/core/data_folder.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/preview/preview.h"
-#include "app/shell/shell_messages.h"
 #include "app/shell/ui/terminal_shell.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"

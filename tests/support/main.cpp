@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "app/core/wrong_clock.h"
+
 #ifdef ZEQ_TEST_WIDGETS
 #include <QApplication>
 using Application = QApplication;
@@ -7,6 +9,29 @@ using Application = QApplication;
 #include <QCoreApplication>
 using Application = QCoreApplication;
 #endif
+
+namespace {
+
+/// Every test begins at a Tuesday's noon: what it finds depends neither on a Sunday's hours nor on midnight.
+class NoonClock : public testing::EmptyTestEventListener {
+  public:
+    NoonClock() {
+        using namespace zeq;
+        // Programs that a test starts live at the same time as it does.
+        const char* const name = "ZEQ_TEST_CLOCK_AHEAD";
+        if (!qEnvironmentVariableIsSet(name)) {
+            const QDate tuesday = today().addDays((9 - today().dayOfWeek()) % 7);
+            qputenv(name, QByteArray::number(qint64((startOfDay(tuesday) + 12h - now()).count())));
+        }
+        ahead_ = milliseconds(qEnvironmentVariableIntValue(name));
+    }
+    void OnTestStart(const testing::TestInfo&) override { zeq::setClockWrong(ahead_); }
+
+  private:
+    zeq::milliseconds ahead_;
+};
+
+}  // namespace
 
 int main(int argc, char** argv) {
 #ifdef ZEQ_TEST_ON_SCREEN
@@ -18,5 +43,6 @@ int main(int argc, char** argv) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", platform);
     Application application(argc, argv);
     testing::InitGoogleMock(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new NoonClock);
     return RUN_ALL_TESTS();
 }

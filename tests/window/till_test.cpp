@@ -5,12 +5,12 @@
 
 #include "app/checkout/checkout.h"
 #include "app/checkout/sale_history.h"
+#include "app/core/open_page.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/printing/hardware_module.h"
-#include "app/shell/shell_messages.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/checkout/joined_till.h"

@@ -192,9 +192,7 @@ class StaffEditor : public FormOf<StaffMember> {
 
     QWidget* makeBooking() {
         const auto touch = [this](auto SetStaffBookableChange::*member, auto value) {
-            SetStaffBookableChange changed = booking();
-            changed.*member = value;
-            booking_ = std::move(changed);
+            booking_.set(member, value);
             edited();
         };
         const QString title = u"Цаг захиалгад харагдана"_s;
@@ -220,9 +218,7 @@ class StaffEditor : public FormOf<StaffMember> {
         return !member.branchId || member.branchId == desk_.host.answer(CurrentBranchQuery{})->id;
     }
 
-    /// As it is, or as the person wishes it.
-    SetStaffBookableChange booking() const {
-        if (booking_) return *booking_;
+    SetStaffBookableChange presentBooking() const {
         const auto& resources = *desk_.host.answer(BookingResourcesQuery{});
         for (const BookingResource& resource : resources) {
             if (!member_.id.isEmpty() && resource.staffId == member_.id)
@@ -234,9 +230,9 @@ class StaffEditor : public FormOf<StaffMember> {
     /// None: there is nothing to change.
     std::optional<SetStaffBookableChange> wishedBooking(const StaffMember& member) const {
         if (!takesAppointments() || !maySetBooking() || !worksHere(member)) return {};
-        const bool isRenamed = booking().bookable && member.displayName.trimmed() != member_.displayName;
-        if (!booking_ && !isRenamed) return {};
-        SetStaffBookableChange wish = booking();
+        SetStaffBookableChange wish = booking_.value();
+        const bool isRenamed = wish.bookable && member.displayName.trimmed() != member_.displayName;
+        if (booking_.isEmpty() && !isRenamed) return {};
         wish.name = member.displayName.trimmed();
         wish.formerName = member_.displayName;
         return wish;
@@ -279,7 +275,7 @@ class StaffEditor : public FormOf<StaffMember> {
         role_->setSelected(role);
         if (bookable_) {
             setShown(bookingPart_, worksHere(member));
-            const SetStaffBookableChange booking = this->booking();
+            const SetStaffBookableChange booking = booking_.value();
             bookable_->setOn(booking.bookable);
             setShown(choices_, booking.bookable);
             choices_->setColour(booking.color);
@@ -301,7 +297,7 @@ class StaffEditor : public FormOf<StaffMember> {
         pin_->setText({});
         pinAgain_->setText({});
         chosenRole_.reset();
-        booking_.reset();
+        booking_.clear();
         FormOf::saved();
     }
 
@@ -323,7 +319,7 @@ class StaffEditor : public FormOf<StaffMember> {
     Label* menus_;
     QWidget* rolePart_;
     /// None: the person left it as it is.
-    std::optional<SetStaffBookableChange> booking_;
+    RecordEdits<SetStaffBookableChange> booking_{[this] { return presentBooking(); }};
     QWidget* bookingPart_ = nullptr;
     RowTile* bookable_ = nullptr;
     ResourceChoices* choices_ = nullptr;

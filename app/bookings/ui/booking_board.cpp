@@ -46,20 +46,11 @@ std::vector<ListColumn> listColumns() {
                  },
              .filter = FilterKind::list,
              .options = states},
-            {.key = u"deposit"_s,
-             .label = u"Урьдчилгаа"_s,
-             .cell =
-                 [](const ListedAppointment& row) {
-                     const Tugriks deposit = row.appointment.deposit;
-                     return toneTextCell(deposit > Tugriks() ? formatMoney(deposit) : QString());
-                 },
-             .number =
-                 [](const ListedAppointment& row) {
-                     const Tugriks deposit = row.appointment.deposit;
-                     return deposit > Tugriks() ? std::optional(double(deposit.value)) : std::nullopt;
-                 },
-             .totalText = [](double sum) { return formatMoney(Tugriks(qint64(sum))); },
-             .giveWay = 1}};
+            ListColumn::money({.key = u"deposit"_s, .label = u"Урьдчилгаа"_s, .giveWay = 1},
+                              [](const ListedAppointment& row) {
+                                  const Tugriks deposit = row.appointment.deposit;
+                                  return deposit > Tugriks() ? std::optional(deposit) : std::nullopt;
+                              })};
 }
 
 }  // namespace

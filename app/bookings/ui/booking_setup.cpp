@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/server/staff_access.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

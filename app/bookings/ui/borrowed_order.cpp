@@ -16,7 +16,7 @@ Task<> bringBack(const Host& host, QString number) {
 Task<bool> BorrowedOrder::take() {
     SaleOrderController& order = host_.answer(CurrentOrderState{});
     if (order->source.mode == SaleMode::table) {
-        co_await host_.carryOut(LeaveTableCommand());
+        host_.write(LeaveTableChange());
     } else if (!order->lines.empty()) {
         heldNumber_ = co_await host_.carryOut(HoldOrderCommand());
     }

@@ -2,7 +2,7 @@
 
 #include "app/catalog/ui/barcode_card.h"
 #include "app/catalog/ui/internal_barcodes.h"
-#include "app/catalog/ui/item_editor.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/catalog/ui/item_rows.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/literals.h"
@@ -55,7 +55,7 @@ std::vector<QWidget*> detailsOf(const CatalogDesk& desk, const ItemRow& row, Lab
 }
 
 Task<> editCodes(const QWidget* from, CatalogDesk desk, const ItemRow* row) {
-    const ItemEditorStart start{.focus = ItemEditorFocus::barcode};
+    const ItemFormStart start{.focus = ItemFormFocus::barcode};
     co_await editItem(from, desk, row->product, start);
 }
 

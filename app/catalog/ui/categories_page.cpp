@@ -4,11 +4,11 @@
 #include "app/catalog/ui/category_editor.h"
 #include "app/catalog/ui/item_columns.h"
 #include "app/catalog/ui/product_side_list.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

@@ -84,7 +84,7 @@ class CategoryEditor : public FormOf<ProductCategory> {
 
     void refresh() override {
         FormOf::refresh();
-        const QString refusal = desk_.refusal();
+        const QString refusal = isGone() ? u"Энэ ангилал байхгүй болсон."_s : desk_.refusal();
         blocked_->setText(refusal);
         setShown(blocked_, !refusal.isEmpty());
         active_->setBlocked(refusal);
@@ -93,6 +93,11 @@ class CategoryEditor : public FormOf<ProductCategory> {
         if (isNew()) return;
         refreshOrder(refusal);
         archive_->setBlocked(archivingBarrier(refusal));
+    }
+
+    bool isGone() const {
+        const auto& all = *desk_.states().categories;
+        return !isNew() && std::ranges::find(all, id_, &ProductCategory::id) == all.end();
     }
 
     void refreshParent() {
@@ -111,7 +116,11 @@ class CategoryEditor : public FormOf<ProductCategory> {
         std::vector<QString> siblings;
         const auto tree = flattenCategoryTree(*desk_.states().categories);
         const auto own = std::ranges::find(tree, id_, [](const auto& entry) { return entry.category.id; });
-        if (own == tree.end()) return;
+        if (own == tree.end()) {
+            up_->setEnabled(false);
+            down_->setEnabled(false);
+            return;
+        }
         for (const CategoryTreeEntry& entry : tree) {
             if (entry.category.parentId == own->category.parentId) siblings.push_back(entry.category.id);
         }

@@ -9,11 +9,12 @@
 
 namespace zeq {
 
-ItemBarcodes::ItemBarcodes(ItemEdit& item) : item_(item), rows_(column()) {
+ItemBarcodes::ItemBarcodes(ItemForm& form) : form_(form), rows_(column()) {
     auto* more = zeq::addButton(u"items-add-barcode"_s, u"Баркод нэмэх"_s);
     more->whenPressed([this] { add(); });
     rows_->gap(8);
     column(this)->gap(8).add(rows_).add(&row()->add(more).stretch());
+    form.show([this](const ItemDraft& draft) { refresh(draft); });
 }
 
 ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
@@ -23,9 +24,8 @@ ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
     line->code = new KitTextField(u"item-barcode-"_s + number,
                                   {.label = place == 0 ? u"Үндсэн баркод"_s : u"Баркод"_s});
     line->code->setMaxLength(128);
-    connect(line->code, &KitTextField::textEdited, this, [this, place](const QString& text) {
-        item_.change([&](ItemForm& form) { form.draft.barcodes[place] = text; });
-    });
+    connect(line->code, &KitTextField::textEdited, this,
+            [this, place](const QString& text) { put(place, text); });
     connect(line->code, &KitTextField::submitted, this, [this, place] { submit(place); });
     line->generate = new KitIconButton(u"item-barcode-generate-"_s + number, KitIconName::barcode,
                                        u"Баркод үүсгэх"_s, KitIconButtonStyle::raised, 48);
@@ -43,66 +43,84 @@ ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
     return line;
 }
 
-void ItemBarcodes::refresh() {
-    const QStringList& codes = item_.draft().barcodes;
+void ItemBarcodes::refresh(const ItemDraft& draft) {
+    const QStringList& codes = draft.barcodes;
+    const auto typing = std::ranges::find_if(shown_, [](Row* row) { return row->code->input()->hasFocus(); });
+    const QString typed = typing == shown_.end() ? QString() : (*typing)->code->text();
+    const int cursor = typing == shown_.end() ? 0 : (*typing)->code->input()->cursorPosition();
     keepCount(shown_, codes.size(), [this](int place) { return makeRow(place); });
-    const bool hasDuplicate = item_.error() == ItemValidationError::duplicateBarcode;
-    const int duplicate =
-        hasDuplicate ? item_.form().duplicateBarcodeRow(*item_.desk().states().products) : -1;
-    const bool canGenerate = item_.draft().kind != ItemKind::service;
     for (int row = 0; row < codes.size(); ++row) {
         Row& line = *shown_[size_t(row)];
         line.code->setText(codes[row]);
-        line.code->setError(row == duplicate ? itemErrorText(ItemValidationError::duplicateBarcode)
-                                             : QString());
-        setShown(line.generate, canGenerate && codes[row].trimmed().isEmpty());
+        setShown(line.generate, draft.kind != ItemKind::service && codes[row].trimmed().isEmpty());
     }
+    // A colleague's code may have taken the place of the one that is being typed.
+    const int place = typed.isEmpty() ? -1 : int(codes.indexOf(typed));
+    if (place < 0 || shown_[size_t(place)]->code->input()->hasFocus()) return;
+    shown_[size_t(place)]->code->setFocus(Qt::OtherFocusReason);
+    shown_[size_t(place)]->code->input()->setCursorPosition(cursor);
+}
+
+void ItemBarcodes::put(int row, const QString& code) {
+    QStringList all = codes();
+    all[row] = code;
+    form_.set(&ItemDraft::barcodes, all);
 }
 
 void ItemBarcodes::focusRow(int row) {
-    if (row < 0 || row >= item_.draft().barcodes.size()) return;
-    refresh();
+    const ItemDraft draft = form_.record();
+    if (row < 0 || row >= draft.barcodes.size()) return;
+    refresh(draft);
     shown_[size_t(row)]->code->setFocus(Qt::OtherFocusReason);
 }
 
 void ItemBarcodes::focusFree() {
-    const int free = item_.form().freeBarcodeRow(-1);
-    focusRow(free < 0 ? int(item_.draft().barcodes.size()) - 1 : free);
+    const int free = freeBarcodeRow(codes(), -1);
+    focusRow(free < 0 ? int(codes().size()) - 1 : free);
 }
 
 void ItemBarcodes::add(const QString& code) {
-    item_.change([&code](ItemForm& form) { form.draft.barcodes << code; });
-    focusRow(int(item_.draft().barcodes.size()) - 1);
+    form_.set(&ItemDraft::barcodes, codes() << code);
+    focusRow(int(codes().size()) - 1);
 }
 
 void ItemBarcodes::take(const QString& code) {
-    if (item_.draft().barcodes.contains(code)) return;
-    item_.change([&](ItemForm& form) {
-        const int free = form.freeBarcodeRow(-1);
-        free < 0 ? form.draft.barcodes.push_back(code) : form.draft.barcodes.replace(free, code);
-    });
+    QStringList all = codes();
+    if (all.contains(code)) return;
+    const int free = freeBarcodeRow(all, -1);
+    free < 0 ? all.push_back(code) : all.replace(free, code);
+    form_.set(&ItemDraft::barcodes, all);
 }
 
 void ItemBarcodes::remove(int row) {
-    item_.change([row](ItemForm& form) { form.draft.barcodes.removeAt(row); });
-    focusRow(std::min(row, int(item_.draft().barcodes.size()) - 1));
+    QStringList all = codes();
+    all.removeAt(row);
+    form_.set(&ItemDraft::barcodes, all);
+    focusRow(std::min(row, int(codes().size()) - 1));
 }
 
 void ItemBarcodes::submit(int row) {
-    if (item_.draft().barcodes[row].trimmed().isEmpty()) return;
-    const int next = item_.form().freeBarcodeRow(row);
+    if (codes()[row].trimmed().isEmpty()) return;
+    const int next = freeBarcodeRow(codes(), row);
     next < 0 ? add() : focusRow(next);
 }
 
 void ItemBarcodes::generate(int row) {
-    const QString code = InternalBarcodes(item_.desk().catalog.ownBarcodes(), *item_.desk().states().products,
-                                          item_.draft().barcodes)
-                             .next();
-    item_.change([&](ItemForm& form) {
-        form.draft.barcodes[row] = code;
-        form.labelCode = code;
-    });
+    const CatalogDesk& desk = form_.desk();
+    const QString code =
+        InternalBarcodes(desk.catalog.ownBarcodes(), *desk.states().products, codes()).next();
+    put(row, code);
+    form_.chooseLabelCode(code);
     focusRow(row);
+}
+
+int freeBarcodeRow(const QStringList& barcodes, int after) {
+    const int count = int(barcodes.size());
+    for (int step = 1; step <= count; ++step) {
+        const int row = (after + step) % count;
+        if (row != after && barcodes[row].trimmed().isEmpty()) return row;
+    }
+    return -1;
 }
 
 }  // namespace zeq

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/ui/item_edit.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/kit/layout/box.h"
 
 namespace zeq {
@@ -12,8 +12,7 @@ class KitTextField;
 class ItemBarcodes : public QWidget {
     Q_OBJECT
   public:
-    explicit ItemBarcodes(ItemEdit& item);
-    void refresh();
+    explicit ItemBarcodes(ItemForm& form);
 
     /// Nothing happens for a row that isn't there.
     void focusRow(int row);
@@ -28,14 +27,20 @@ class ItemBarcodes : public QWidget {
         KitIconButton* generate = nullptr;
     };
     Row* makeRow(int place);
+    void refresh(const ItemDraft& draft);
+    QStringList codes() const { return form_.record().barcodes; }
+    void put(int row, const QString& code);
     void add(const QString& code = {});
     void remove(int row);
     void submit(int row);
     void generate(int row);
 
-    ItemEdit& item_;
+    ItemForm& form_;
     Box* rows_;
     std::vector<Row*> shown_;
 };
+
+/// Where the next code goes after this row; -1: every row has one.
+int freeBarcodeRow(const QStringList& barcodes, int after);
 
 }  // namespace zeq

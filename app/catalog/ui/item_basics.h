@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/ui/item_edit.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/kit/input/action.h"
 #include "app/kit/layout/box.h"
 
@@ -8,59 +8,44 @@ namespace zeq {
 
 class ChipList;
 class ItemBarcodes;
+class ItemOpening;
 class KitDropdownField;
-class KitTextArea;
 class KitTextField;
-class Label;
 class OptionField;
-class RowTile;
 
 /// What an item is: name, kind, place in the catalogue, codes and tags.
 class ItemBasics : public QWidget {
     Q_OBJECT
   public:
-    explicit ItemBasics(ItemEdit& item);
-    void refresh();
+    explicit ItemBasics(ItemForm& form);
 
     ItemBarcodes& barcodes() { return *barcodes_; }
+    ItemOpening& opening() { return *opening_; }
     KitTextField& name() { return *name_; }
-    KitTextField& sku() { return *sku_; }
 
   private:
-    KitTextField* textField(const QString& key, const QString& label, int most, QString ItemDraft::*member);
-    KitTextField* followed(KitTextField* field, QString ItemDraft::*member);
+    KitTextField* nameField();
+    KitTextField* durationField();
     KitDropdownField* unitField();
     KitDropdownField* kindField();
-    OptionField* optionField(const QString& key, const QString& label,
-                             std::optional<QString> ItemDraft::*member);
-    QWidget* openingStock();
+    OptionField* categoryField();
+    OptionField* supplierField();
     QWidget* switches();
     Task<> chooseTags();
     /// Makes one, and takes it for the item.
     Task<> addCategory();
 
-    void refreshPlaces();
-    void refreshOpeningStock();
-    void refreshTags();
-    void refreshSwitches();
+    void refreshCategory(const ItemDraft& draft);
+    void refreshSupplier(const ItemDraft& draft);
+    void refreshTags(const ItemDraft& draft);
 
-    ItemEdit& item_;
+    ItemForm& form_;
     KitTextField* name_;
-    KitTextField* sku_;
-    KitDropdownField* kind_;
-    KitDropdownField* unit_;
-    KitTextField* duration_;
     OptionField* category_;
     OptionField* supplier_;
-    KitDropdownField* storage_;
-    KitTextField* opening_;
-    Label* openingHint_;
-    QWidget* openingPart_;
+    ItemOpening* opening_;
     ItemBarcodes* barcodes_;
     ChipList* tags_;
-    KitTextArea* description_;
-    RowTile* trackStock_;
-    RowTile* active_;
     Action adding_{this};
 };
 

@@ -8,14 +8,6 @@ namespace zeq {
 
 namespace {
 
-QString moneyTotal(double amount) {
-    return formatMoney(Tugriks(qRound64(amount)));
-}
-
-std::optional<double> asNumber(const std::optional<Tugriks>& amount) {
-    return amount ? std::optional(double(amount->value)) : std::nullopt;
-}
-
 TextCell markupCell(const ItemRow& row) {
     if (!row.markup) return toneTextCell(std::nullopt);
     const QString text = formatPercent(*row.markup) + u" %"_s;
@@ -92,12 +84,8 @@ std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
         {.key = u"name"_s,
          .label = u"Нэр"_s,
          .cell = [](const ItemRow& row) { return TextCell{row.product->name}; }},
-        {.key = u"price"_s,
-         .label = u"Кассын үнэ"_s,
-         .cell = [](const ItemRow& row) { return TextCell{formatMoney(row.price)}; },
-         .number = [](const ItemRow& row) { return asNumber(row.price); },
-         .totalText = moneyTotal,
-         .endsNarrowRows = true},
+        ListColumn::money({.key = u"price"_s, .label = u"Кассын үнэ"_s, .endsNarrowRows = true},
+                          [](const ItemRow& row) { return row.price; }),
         {.key = u"sku"_s,
          .label = u"Код"_s,
          .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, TextTone::quiet); },
@@ -110,14 +98,8 @@ std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
          .giveWay = 4},
         supplierColumn(desk),
         tagColumn(desk),
-        {.key = u"cost"_s,
-         .label = u"Өртөг"_s,
-         .cell =
-             [](const ItemRow& row) {
-                 return toneTextCell(row.cost ? std::optional(formatMoney(*row.cost)) : std::nullopt);
-             },
-         .number = [](const ItemRow& row) { return asNumber(row.cost); },
-         .totalText = moneyTotal},
+        ListColumn::money({.key = u"cost"_s, .label = u"Өртөг"_s},
+                          [](const ItemRow& row) { return row.cost; }),
         {.key = u"margin"_s,
          .label = u"Ашиг"_s,
          .cell = markupCell,

@@ -11,43 +11,67 @@ namespace zeq {
 
 using Components = std::vector<ItemDraft::Component>;
 
-ItemComponents::ItemComponents(ItemEdit& item)
-    : item_(item),
+static const QString lineKey = u"item-component-line"_s;
+
+static bool isWrong(const ItemDraft::Component& component, const ProductList& products) {
+    return !parseComponents({component}, products);
+}
+
+ItemComponents::ItemComponents(ItemForm& form)
+    : form_(form),
       search_(new ItemSearchBox(u"item-component"_s)),
       empty_(noteText(itemErrorText(ItemValidationError::requiredComponent), u"item-component-empty"_s)),
-      lines_(new DocumentLines(u"item-component-line"_s,
-                               {{u"qty"_s, u"Тоо"_s, DocumentColumn::quantity, 176}}, u"Багцаас хасах"_s)) {
+      lines_(new DocumentLines(lineKey, {{u"qty"_s, u"Тоо"_s, DocumentColumn::quantity, 176}},
+                               u"Багцаас хасах"_s)) {
     search_->whenChosen([this](const QString& id) { add(id); });
     lines_->whenTyped([this](int line, const QString&, const QString& text) {
-        item_.changeComponents([&](Components& components) { components[size_t(line)].quantity = text; });
+        Components components = form_.record().typedComponents;
+        components[size_t(line)].quantity = text;
+        form_.setComponents(std::move(components));
     });
     lines_->whenRemoved([this](int line) {
-        item_.changeComponents(
-            [line](Components& components) { components.erase(components.begin() + line); });
+        Components components = form_.record().typedComponents;
+        components.erase(components.begin() + line);
+        form_.setComponents(std::move(components));
     });
     column(this)->gap(12).add(settingsCaption(u"Бүрэлдэхүүн"_s)).add(search_).add(empty_).add(lines_);
+    form.show([this](const ItemDraft& draft) {
+        const bool isBundle = draft.kind == ItemKind::composite;
+        setShown(this, isBundle);
+        if (isBundle) refresh(draft);
+    });
 }
 
 void ItemComponents::add(const QString& productId) {
     search_->clear();
-    const Product* product = item_.desk().states().products->find(productId);
+    const Product* product = form_.desk().states().products->find(productId);
     const ItemUnit unit = product ? product->unit : ItemUnit::piece;
     const bool isWeighed = unit != ItemUnit::piece;
-    item_.changeComponents([&](Components& components) {
-        const auto present = std::ranges::find(components, productId, &ItemDraft::Component::productId);
-        // A forgotten weight mustn't become a kilogram.
-        if (present == components.end())
-            return components.push_back({productId, isWeighed ? QString() : u"1"_s});
-        const auto quantity = parseQuantityThousandths(present->quantity, unit);
-        if (!isWeighed && quantity) present->quantity = formatThousandths(*quantity + Thousandths(1000));
-    });
+    Components components = form_.record().typedComponents;
+    const auto present = std::ranges::find(components, productId, &ItemDraft::Component::productId);
+    // A forgotten weight mustn't become a kilogram.
+    if (present == components.end()) {
+        components.push_back({productId, isWeighed ? QString() : u"1"_s});
+    } else if (const auto quantity = parseQuantityThousandths(present->quantity, unit);
+               quantity && !isWeighed) {
+        present->quantity = formatThousandths(*quantity + Thousandths(1000));
+    }
+    form_.setComponents(std::move(components));
 }
 
-void ItemComponents::refresh() {
-    const ProductList& products = *item_.desk().states().products;
+QString ItemComponents::wrongField(const ItemDraft& draft, const ProductList& products) {
+    const Components& components = draft.typedComponents;
+    const auto wrong = std::ranges::find_if(
+        components, [&](const ItemDraft::Component& each) { return isWrong(each, products); });
+    return wrong == components.end() ? QString()
+                                     : u"%1-%2-qty"_s.arg(lineKey).arg(wrong - components.begin());
+}
+
+void ItemComponents::refresh(const ItemDraft& draft) {
+    const ProductList& products = *form_.desk().states().products;
     std::vector<IndexedItem> offered;
     for (const Product& product : products) {
-        if (product.active && product.kind != ItemKind::composite && product.id != item_.draft().id)
+        if (product.active && product.kind != ItemKind::composite && product.id != draft.id)
             offered.push_back({.id = product.id,
                                .name = product.name,
                                .code = product.sku,
@@ -55,18 +79,18 @@ void ItemComponents::refresh() {
                                .colourKey = product.categoryId.value_or(QString())});
     }
     search_->setItems(std::make_shared<const ItemIndex>(std::move(offered)));
+    const bool isRefused = form_.problem() && form_.problem()->field.startsWith(lineKey);
     std::vector<DocumentLine> lines;
-    for (const ItemDraft::Component& component : item_.draft().components) {
+    for (const ItemDraft::Component& component : draft.typedComponents) {
         const Product* product = products.find(component.productId);
-        const ItemUnit unit = product ? product->unit : ItemUnit::piece;
-        const auto quantity = parseQuantityThousandths(component.quantity, unit);
-        const bool isWrong = item_.error() == ItemValidationError::invalidComponent &&
-                             (!quantity || *quantity < Thousandths(1));
+        const QString error = isRefused && isWrong(component, products)
+                                  ? u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s
+                                  : QString();
         lines.push_back(
             {component.productId,
              product ? product->name : u"—"_s,
              product ? product->sku : QString(),
-             {DocumentCell::quantity(component.quantity, isWrong ? u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s : QString(), unit)}});
+             {DocumentCell::quantity(component.quantity, error, product ? product->unit : ItemUnit::piece)}});
     }
     lines_->setLines(lines);
     setShown(lines_, !lines.empty());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/ui/item_edit.h"
+#include "app/catalog/ui/item_form.h"
 
 namespace zeq {
 
@@ -12,13 +12,15 @@ class Label;
 class ItemComponents : public QWidget {
     Q_OBJECT
   public:
-    explicit ItemComponents(ItemEdit& item);
-    void refresh();
+    explicit ItemComponents(ItemForm& form);
+    /// The first quantity that can't be read.
+    static QString wrongField(const ItemDraft& draft, const ProductList& products);
 
   private:
     void add(const QString& productId);
+    void refresh(const ItemDraft& draft);
 
-    ItemEdit& item_;
+    ItemForm& form_;
     ItemSearchBox* search_;
     Label* empty_;
     DocumentLines* lines_;

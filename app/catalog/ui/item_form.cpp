@@ -1,205 +1,367 @@
 #include "app/catalog/ui/item_form.h"
 
-#include <algorithm>
-
+#include "app/catalog/ui/item_barcodes.h"
+#include "app/catalog/ui/item_basics.h"
+#include "app/catalog/ui/item_components.h"
+#include "app/catalog/ui/item_labels.h"
+#include "app/catalog/ui/item_opening.h"
+#include "app/catalog/ui/item_prices.h"
 #include "app/core/text.h"
-#include "app/kit/forms/record_edits.h"
-#include "app/sale/order_edits.h"
+#include "app/core/usual_texts.h"
+#include "app/inventory/stock.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/layout/narrow.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/pickers/suggest_field.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
-const QString shelfCategory = QChar(u'\0') + u"shelf"_s;
+namespace {
 
-static constexpr qint64 whole = 10'000;
+/// From this width on, what an item is and what it costs stand side by side.
+constexpr double wide = 936;
+const QString newItem = u"Шинэ бараа"_s;
 
-ItemForm::ItemForm(const Product* product, const QString& code) {
-    // What was searched for may be a name.
+/// With a code that somebody scanned, or a name that they searched for in vain.
+ItemDraft newDraft(const QString& code) {
     static const QRegularExpression codeForm(u"[!-~]*"_s);
     const bool isCode = matchesWhole(codeForm, code);
+    ItemDraft draft;
     draft.trackStock = true;
     draft.barcodes = QStringList{isCode ? code : QString()};
     if (!isCode) draft.name = code;
-    if (product) take(*product);
-}
-
-static ItemDraft draftOf(const Product& product) {
-    ItemDraft draft{
-        .id = product.id,
-        .kind = product.kind,
-        .name = product.name,
-        .sku = product.sku,
-        .description = product.description,
-        .unit = product.unit,
-        .categoryId = product.categoryId,
-        .supplierId = product.supplierId,
-        .taxCategoryIds = product.taxCategoryIds,
-        .price = groupedDigits(product.price.value),
-        .cost = product.cost ? groupedDigits(product.cost->value) : QString(),
-        .duration = product.durationMinutes ? QString::number(*product.durationMinutes) : QString(),
-        .barcodes = product.barcodes,
-        .tagIds = product.tagIds,
-        .trackStock = product.trackStock,
-        .active = product.active};
-    for (const ProductComponent& component : product.components)
-        draft.components.push_back({component.productId, formatThousandths(component.quantity)});
-    // There is always a row to type into.
-    if (draft.barcodes.isEmpty()) draft.barcodes = QStringList{QString()};
     return draft;
 }
 
-void ItemForm::take(const Product& product) {
-    saved = product;
-    draft = draftOf(product);
-    isCostDerived_ = false;
+/// Empty: it belongs to none.
+QString fieldOf(ItemValidationError error, const ItemDraft& draft, const ProductList& products) {
+    using enum ItemValidationError;
+    switch (error) {
+        case requiredName:
+            return u"item-name"_s;
+        case duplicateSku:
+            return u"item-sku"_s;
+        case invalidDuration:
+            return u"item-duration"_s;
+        case invalidPrice:
+            return u"item-price"_s;
+        case invalidCost:
+            return u"item-cost"_s;
+        case duplicateBarcode:
+            return u"item-barcode-%1"_s.arg(takenBarcode(draft, products));
+        case invalidComponent:
+            return ItemComponents::wrongField(draft, products);
+        default:
+            return {};
+    }
 }
 
-ItemDraft ItemForm::laidOver(const Product& present) const {
-    const ItemDraft before = draftOf(*saved), now = draftOf(present);
-    ItemDraft wanted = draft;
-    const auto take = [&](auto... members) {
-        ((wanted.*members = wanted.*members == before.*members
-                                ? now.*members
-                                : zeq::laidOver(now.*members, before.*members, wanted.*members)),
-         ...);
-    };
-    take(&ItemDraft::kind, &ItemDraft::name, &ItemDraft::sku, &ItemDraft::description, &ItemDraft::unit,
-         &ItemDraft::categoryId, &ItemDraft::supplierId, &ItemDraft::taxCategoryIds, &ItemDraft::price,
-         &ItemDraft::cost, &ItemDraft::duration, &ItemDraft::barcodes, &ItemDraft::tagIds,
-         &ItemDraft::trackStock, &ItemDraft::active, &ItemDraft::components);
-    return wanted;
+}  // namespace
+
+QString itemErrorText(ItemValidationError error) {
+    using enum ItemValidationError;
+    switch (error) {
+        case requiredName:
+            return fillInText;
+        case invalidDuration:
+            return u"5–1440 минут"_s;
+        case requiredTax:
+            return u"Татвар заавал"_s;
+        case invalidPrice:
+        case invalidCost:
+            return wholeAmountText;
+        case duplicateBarcode:
+            return u"Энэ баркод өөр бүтээгдэхүүнд бүртгэлтэй байна."_s;
+        case requiredComponent:
+            return u"Бүрэлдэхүүн нэмээгүй байна. Дор хаяж нэг бүтээгдэхүүн нэмнэ үү."_s;
+        case invalidComponent:
+            return u"Бүрэлдэхүүний тоо буруу байна."_s;
+        case usedInComposite:
+            return u"Энэ бүтээгдэхүүн багцад орсон тул устгах эсвэл багц болгох боломжгүй."_s;
+        case duplicateSku:
+            return u"Ийм кодтой бараа бүртгэлтэй байна."_s;
+        case compositeUnavailable:
+            return u"Багц барааг сервер хадгалдаггүй тул кассанд үүсгэхгүй."_s;
+        case taxesNotStorable:
+            return u"Бараанд нэг үндсэн татвар, нэг НХАТ (CITY) л сонгоно."_s;
+    }
+    return {};
 }
 
-void ItemForm::follow(const Product& present) {
-    draft = laidOver(present);
-    saved = present;
-}
-
-void ItemForm::setKind(ItemKind kind) {
-    draft.kind = kind;
-    if (kind != ItemKind::good) draft.trackStock = false;
-}
-
-void ItemForm::takeComponentCost(const ProductList& products) {
-    if (draft.kind != ItemKind::composite) return;
-    const auto components = parseComponents(draft.components, products);
-    const auto cost = components ? costOfComponents(*components, products) : std::nullopt;
-    draft.cost = cost ? groupedDigits(cost->value) : QString();
-}
-
-void ItemForm::fillFrom(const LibraryProduct& product, const std::vector<ProductCategory>& categories) {
-    library = product;
+ItemDraft filledFrom(const LibraryProduct& product, ItemDraft draft,
+                     const std::vector<ProductCategory>& categories) {
     draft.name = product.name;
-    if (!codes().contains(product.barcode)) {
-        const int row = freeBarcodeRow(-1);
+    if (!codesOf(draft).contains(product.barcode)) {
+        const int row = freeBarcodeRow(draft.barcodes, -1);
         row < 0 ? draft.barcodes.push_back(product.barcode) : draft.barcodes.replace(row, product.barcode);
     }
     const QString shelf = normalizedText(product.shelf);
-    const auto isShelf = [&shelf](const ProductCategory& category) {
+    const auto found = std::ranges::find_if(categories, [&shelf](const ProductCategory& category) {
         return category.active && normalizedText(category.name) == shelf;
-    };
-    const auto found = std::ranges::find_if(categories, isShelf);
-    draft.categoryId.reset();
-    if (found != categories.end()) {
-        draft.categoryId = found->id;
-    } else if (!shelf.isEmpty()) {
-        draft.categoryId = shelfCategory;
+    });
+    const bool isKnown = found != categories.end();
+    draft.categoryId = isKnown ? std::optional(found->id) : std::nullopt;
+    draft.newCategoryName = isKnown ? QString() : product.shelf.trimmed();
+    return draft;
+}
+
+ItemForm::ItemForm(const CatalogDesk& desk, const Product* product, const ItemFormStart& start,
+                   std::function<void()> close)
+    : FormOf(
+          {.newLabel = product ? QString() : u"Үүсгэх"_s, .saveLabel = u"Хадгалах"_s, .key = u"item"_s},
+          [this] { return present(); }, std::move(close)),
+      desk_(desk),
+      focus_(start.focus),
+      id_(product ? product->id : QString()),
+      blank_(newDraft(start.code)),
+      known_(product ? *product : Product()),
+      blocked_(noteText({}, u"item-blocked"_s)) {
+    setObjectName(u"items-editor-"_s + (product ? product->id : u"new"_s));
+    if (!product) setStrip(makeStrip());
+    makeParts();
+    makeArchiving();
+    setSave([this] { return save(); }, u"Хадгалагдлаа."_s);
+    // With a scanner: code, price, Enter, next.
+    takeCodes(this, [this](const QString& code) { takeCode(code); });
+    const CatalogStates& states = desk.states();
+    for (const Watchable* state : std::initializer_list<const Watchable*>{
+             &states.products, &states.categories, &states.tags, &states.taxCategories, &states.taxPriceMode,
+             &desk.suppliers(), &desk.storages(), &desk.whoIsSignedIn(),
+             &desk.host.answer(LabelPrinterQuery{})})
+        follow(*state);
+    // As if it had been scanned here.
+    if (!product && !start.code.isEmpty()) {
+        if (const auto known = desk.catalog.library().lookup(start.code)) {
+            fillFrom(*known);
+            focus_ = ItemFormFocus::price;
+        }
+    }
+    ItemForm::refresh();
+}
+
+void ItemForm::makeParts() {
+    body().setWide(true);
+    basics_ = new ItemBasics(*this);
+    prices_ = new ItemPrices(*this);
+    components_ = new ItemComponents(*this);
+    labelsTitle_ = settingsCaption(u"Шошго хэвлэх"_s);
+    labels_ = new ItemLabels(*this);
+    noLabels_ = noteText(u"Үйлчилгээнд шошго хэвлэхгүй."_s, u"item-service-no-label"_s);
+    // What a bundle is made of is the reason for it: it stands where its kind was chosen.
+    QWidget* beside = holder(&column()->gap(16).add(components_).add(prices_).stretch());
+    auto* parts = row();
+    parts->add(basics_, 1).add(beside, 1);
+    auto* all = column();
+    all->gap(16).add(blocked_).add(parts).add(labelsTitle_).add(labels_).add(noLabels_);
+    body().add(holder(all));
+    whenReshaped(this, [this, parts] {
+        const bool isWide = lookOf(this).units(width()) >= wide;
+        parts->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+        parts->gap(isWide ? 32 : 16);
+        prices_->setTitleShown(isWide);
+    });
+}
+
+QWidget* ItemForm::makeStrip() {
+    auto* search = new SuggestSearchField(u"item-library"_s, u"Бараа сангаас хайх"_s);
+    search->setNoMatchText(u"Бараа санд алга"_s);
+    ProductLibrary& library = desk_.catalog.library();
+    search->setSource([&library](const QString& text) {
+        std::vector<Suggestion> found;
+        for (const LibraryProduct& product : library.search(text)) {
+            found.push_back({.id = product.barcode,
+                             .title = product.name,
+                             .subtitle = product.shelf + u" · "_s + product.barcode,
+                             .mark = {.icon = KitIconName::product, .colourKey = product.shelf, .size = 40}});
+        }
+        return found;
+    });
+    search->whenSelected([this, search, &library](const QString& barcode) {
+        search->clear();
+        if (const auto product = library.lookup(barcode)) fillFrom(*product);
+    });
+    filled_ = new Label(u"Бараа сангаас бөглөлөө"_s,
+                        {.size = 13, .weight = TextWeight::bold, .colour = &AppColors::successText});
+    filled_->setObjectName(u"item-library-filled"_s);
+    setShown(filled_, false);
+    auto* all = column();
+    all->gap(6).add(search).add(filled_);
+    return library_ = holder(all);
+}
+
+void ItemForm::makeArchiving() {
+    Question question{.title = u"Архивлах уу?"_s,
+                      .confirm = u"Архивлах"_s,
+                      .message =
+                          u"Бүтээгдэхүүн кассаас гарч, түүх нь хадгалагдана. «Идэвхтэй»-г асааж "
+                          u"буцааж сэргээнэ."_s,
+                      .danger = true};
+    archive_ = addRemoval(
+        u"item-delete"_s, u"Архивлах"_s, std::move(question), [this] { return atOnce(archive()); },
+        u"Устгагдлаа."_s);
+}
+
+const Product* ItemForm::stored() const {
+    if (id_.isEmpty()) return nullptr;
+    const Product* product = desk_.states().products->find(id_);
+    return product ? product : &known_;
+}
+
+ItemDraft ItemForm::present() const {
+    const Product* product = stored();
+    ItemDraft draft = product ? ItemDraft(*product) : blank_;
+    const auto& taxes = *desk_.states().taxCategories;
+    if (draft.taxCategoryIds.isEmpty() && !taxes.empty()) draft.taxCategoryIds << defaultTaxCategoryId(taxes);
+    return draft;
+}
+
+std::optional<Tugriks> ItemForm::tillPrice() const {
+    const auto price = parseWholeAmount(figures_.price);
+    return price ? std::optional(taxes().tillPrice(*price)) : std::nullopt;
+}
+
+void ItemForm::type(void (ItemFigures::*figure)(const QString&, const ItemTaxes&), const QString& text) {
+    (figures_.*figure)(text, taxes());
+    set(&ItemDraft::typedPrice, figures_.price);
+    if (!figures_.isCostLocked) set(&ItemDraft::typedCost, figures_.cost);
+}
+
+void ItemForm::setKind(ItemKind kind) {
+    set(&ItemDraft::kind, kind);
+    if (kind != ItemKind::good) set(&ItemDraft::trackStock, false);
+    if (kind == ItemKind::composite) setComponents(record().typedComponents);
+}
+
+QString ItemForm::costOfParts(const ItemDraft& draft) const {
+    const ProductList& products = *desk_.states().products;
+    const auto parts = parseComponents(draft.typedComponents, products);
+    const auto cost = parts ? costOfComponents(*parts, products) : std::nullopt;
+    return cost ? groupedDigits(cost->value) : QString();
+}
+
+void ItemForm::setComponents(std::vector<ItemDraft::Component> components) {
+    set(&ItemDraft::typedComponents, std::move(components));
+    figures_.isCostLocked = true;
+    type(&ItemFigures::setCost, costOfParts(record()));
+}
+
+void ItemForm::chooseLabelCode(const QString& code) {
+    labels_->choose(code);
+}
+
+void ItemForm::focusPrice() {
+    prices_->price().setFocus(Qt::OtherFocusReason);
+}
+
+void ItemForm::fillFrom(const LibraryProduct& product) {
+    const ItemDraft filled = filledFrom(product, record(), *desk_.states().categories);
+    set(&ItemDraft::name, filled.name);
+    set(&ItemDraft::barcodes, filled.barcodes);
+    set(&ItemDraft::categoryId, filled.categoryId);
+    set(&ItemDraft::newCategoryName, filled.newCategoryName);
+    setShown(filled_, true);
+    focusPrice();
+}
+
+void ItemForm::takeCode(const QString& code) {
+    const bool isBlank = !stored() && record().name.trimmed().isEmpty();
+    const auto known = isBlank ? desk_.catalog.library().lookup(code) : std::nullopt;
+    if (known) return fillFrom(*known);
+    // The cursor stays where the person works.
+    basics_->barcodes().take(code);
+    if (isBlank) basics_->name().setFocus(Qt::OtherFocusReason);
+}
+
+// What a colleague changed, or the taxes, which may come after the form was opened.
+void ItemForm::followFigures() {
+    const ItemDraft draft = record();
+    const Product* product = stored();
+    const bool isBundle = draft.kind == ItemKind::composite;
+    const bool isGood = product && product->kind == ItemKind::good && draft.kind == ItemKind::good;
+    figures_.isCostLocked = isBundle || (isGood && product->cost);
+    const QString cost = isBundle ? costOfParts(draft) : draft.typedCost;
+    const Tugriks taxed = taxes().tillPrice(Tugriks(10'000));
+    if (figures_.price == draft.typedPrice && figures_.cost == cost && taxed_ == taxed) return;
+    figures_.price = draft.typedPrice;
+    figures_.cost = cost;
+    taxed_ = taxed;
+    figures_.updateMargin(taxes());
+}
+
+void ItemForm::refresh() {
+    followFigures();
+    FormOf::refresh();
+    const ItemDraft draft = record();
+    const Product* product = stored();
+    const QString refusal = desk_.refusal();
+    blocked_->setText(refusal);
+    setShown(blocked_, !refusal.isEmpty());
+    const bool hasLabels = draft.kind != ItemKind::service;
+    setShown(labelsTitle_, hasLabels);
+    setShown(noLabels_, !hasLabels);
+    if (library_) setShown(library_, !product);
+    setShown(archive_, product);
+    archive_->setEnabled(product && product->active && refusal.isEmpty());
+    allowSaving(refusal.isEmpty());
+    retitleWindowOf(this, product ? product->name : newItem);
+}
+
+void ItemForm::problemChanged(const std::optional<Refusal>& problem) {
+    const bool isOther = problem || problem_;
+    problem_ = problem;
+    if (isOther) FormOf::refresh();
+}
+
+Task<std::optional<Refusal>> ItemForm::save() {
+    const ItemOpening& opening = basics_->opening();
+    if (const auto problem = opening.problem()) co_return problem;
+    const std::optional<ReceiveStockCommand> firstStock = opening.receipt();
+    const ItemDraft draft = record();
+    const auto saved = desk_.catalog.saveItem(draft);
+    if (const auto* error = std::get_if<ItemValidationError>(&saved))
+        co_return Refusal{itemErrorText(*error), fieldOf(*error, draft, *desk_.states().products)};
+    known_ = std::get<Product>(saved);
+    id_ = known_.id;
+    if (!firstStock) co_return std::nullopt;
+    const QString missing = co_await keepFirstStock(desk_, *firstStock, id_);
+    if (missing.isEmpty()) co_return std::nullopt;
+    settle();
+    co_return Refusal{missing, {}};
+}
+
+std::optional<Refusal> ItemForm::archive() {
+    if (isInBundle(id_, *desk_.states().products))
+        return Refusal{itemErrorText(ItemValidationError::usedInComposite), {}};
+    const QString supply = desk_.host.answer(ProductInSupplyQuery{{}, id_});
+    if (!supply.isEmpty()) return Refusal{supply, {}};
+    desk_.catalog.products().deactivate(id_);
+    return {};
+}
+
+void ItemForm::showEvent(QShowEvent* event) {
+    FormOf::showEvent(event);
+    if (std::exchange(wasShown_, true)) return;
+    switch (focus_) {
+        case ItemFormFocus::name:
+            return basics_->name().setFocus(Qt::OtherFocusReason);
+        case ItemFormFocus::price:
+            return focusPrice();
+        case ItemFormFocus::barcode:
+            return basics_->barcodes().focusFree();
     }
 }
 
-void ItemForm::setPrice(const QString& text, const ItemTaxes& taxes) {
-    draft.price = text;
-    costLeads() ? updateMargin(taxes) : deriveCost(taxes);
-}
-
-void ItemForm::setMargin(const QString& text, const ItemTaxes& taxes) {
-    margin = text;
-    costLeads() ? derivePrice(taxes) : deriveCost(taxes);
-}
-
-void ItemForm::setCost(const QString& text, const ItemTaxes& taxes) {
-    draft.cost = text;
-    isCostDerived_ = false;
-    const auto cost = parseWholeAmount(text);
-    const bool isPriced = parseWholeAmount(draft.price).has_value();
-    cost && !cost->isZero() && !isPriced ? derivePrice(taxes) : updateMargin(taxes);
-}
-
-bool ItemForm::costLeads() const {
-    const auto cost = parseWholeAmount(draft.cost);
-    return cost && *cost > Tugriks(0) && (isCostLocked() || !isCostDerived_);
-}
-
-void ItemForm::updateMargin(const ItemTaxes& taxes) {
-    const auto cost = parseWholeAmount(draft.cost);
-    const auto price = parseWholeAmount(draft.price);
-    if (!cost || cost->isZero()) {
-        margin.clear();
-    } else if (price) {
-        const auto markup = markupOf(taxes.tillPrice(*price), cost);
-        margin = markup ? formatPercent(*markup) : QString();
-    }
-}
-
-void ItemForm::deriveCost(const ItemTaxes& taxes) {
-    const auto price = parseWholeAmount(draft.price);
-    const auto markup = parsePercentHundredths(margin);
-    if (isCostLocked() || !price || !markup || markup->value <= -whole) return;
-    const auto cost = multiplyDivide(taxes.tillPrice(*price).value, whole, markup->value + whole);
-    if (!cost) return;
-    draft.cost = groupedDigits(*cost);
-    isCostDerived_ = true;
-}
-
-void ItemForm::derivePrice(const ItemTaxes& taxes) {
-    const auto cost = parseWholeAmount(draft.cost);
-    const auto markup = parsePercentHundredths(margin);
-    if (!cost || *cost <= Tugriks(0) || !markup) return;
-    const auto tillPrice = multiplyDivide(cost->value, markup->value + whole, whole);
-    if (tillPrice && *tillPrice >= 0) draft.price = groupedDigits(taxes.priceFor(Tugriks(*tillPrice)).value);
-}
-
-bool ItemForm::isCostLocked() const {
-    return draft.kind == ItemKind::composite ||
-           (saved && saved->kind == ItemKind::good && draft.kind == ItemKind::good && saved->cost);
-}
-
-bool ItemForm::offersOpeningStock() const {
-    return !saved && draft.kind == ItemKind::good && draft.trackStock;
-}
-
-QStringList ItemForm::codes() const {
-    QStringList codes;
-    for (const QString& typed : draft.barcodes) {
-        const QString code = typed.trimmed();
-        if (!code.isEmpty() && !codes.contains(code)) codes << code;
-    }
-    return codes;
-}
-
-QString ItemForm::chosenLabelCode() const {
-    const QStringList codes = this->codes();
-    return codes.contains(labelCode) ? labelCode : codes.value(0);
-}
-
-int ItemForm::duplicateBarcodeRow(const ProductList& products) const {
-    QStringList seen;
-    for (int row = 0; row < draft.barcodes.size(); ++row) {
-        const QString code = draft.barcodes[row].trimmed();
-        if (code.isEmpty()) continue;
-        const auto isOther = [&](const Product* product) { return product->id != draft.id; };
-        if (seen.contains(code) || std::ranges::any_of(products.withCode(code), isOther)) return row;
-        seen << code;
-    }
-    return -1;
-}
-
-int ItemForm::freeBarcodeRow(int after) const {
-    const int count = int(draft.barcodes.size());
-    for (int step = 1; step <= count; ++step) {
-        const int row = (after + step) % count;
-        if (row != after && draft.barcodes[row].trimmed().isEmpty()) return row;
-    }
-    return -1;
+Task<> editItem(const QWidget* from, CatalogDesk desk, const Product* product, ItemFormStart start) {
+    Inspector inspector{.key = u"items-inspector"_s,
+                        .title = product ? product->name : newItem,
+                        .icon = KitIconName::product,
+                        .width = 1160};
+    co_await showRecordForm(from, std::move(inspector), [&](std::function<void()> close) {
+        return new ItemForm(desk, product, start, std::move(close));
+    });
 }
 
 }  // namespace zeq

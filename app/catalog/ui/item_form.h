@@ -1,70 +1,110 @@
 #pragma once
 
-#include <optional>
-
 #include "app/catalog/item_draft.h"
 #include "app/catalog/library_product.h"
-#include "app/catalog/ui/item_taxes.h"
+#include "app/catalog/ui/catalog_desk.h"
+#include "app/catalog/ui/item_figures.h"
+#include "app/kit/forms/record_form.h"
 
 namespace zeq {
 
-/// An item while a person edits it: what is typed, and how cost, margin and price follow each other.
-struct ItemForm {
-    ItemDraft draft;
-    /// Of the price over the cost, in percent.
-    QString margin;
-    /// As it is stored; none: a new item.
-    std::optional<Product> saved;
-    /// What the form was filled in from.
-    std::optional<LibraryProduct> library;
-    /// Where a new good's first stock goes; empty: the first storage.
-    QString storageId;
-    QString openingQuantity;
-    /// What its labels carry; empty: the first code.
-    QString labelCode;
-    int copies = 1;
+class ItemBasics;
+class ItemComponents;
+class ItemLabels;
+class ItemPrices;
 
-    /// Null: a new item, with a code that somebody scanned or none.
-    ItemForm(const Product* product, const QString& code);
+enum class ItemFormFocus { name, price, barcode };
 
-    /// After it was stored.
-    void take(const Product& product);
-    /// What the person changed, over the product as it is now: another till may have changed it meanwhile.
-    ItemDraft laidOver(const Product& present) const;
-    /// Shows what a colleague changed while the form is open.
-    void follow(const Product& present);
-    void setKind(ItemKind kind);
-    /// A bundle costs what is in it.
-    void takeComponentCost(const ProductList& products);
-    /// Of a product that many shops sell.
-    void fillFrom(const LibraryProduct& product, const std::vector<ProductCategory>& categories);
-
-    void setPrice(const QString& text, const ItemTaxes& taxes);
-    void setCost(const QString& text, const ItemTaxes& taxes);
-    void setMargin(const QString& text, const ItemTaxes& taxes);
-    /// After the cost, the price or the taxes changed.
-    void updateMargin(const ItemTaxes& taxes);
-    /// Receipts tell what a stored good costs.
-    bool isCostLocked() const;
-
-    bool offersOpeningStock() const;
-    /// Its codes without blanks and repeats.
-    QStringList codes() const;
-    QString chosenLabelCode() const;
-    /// The first row whose code is taken, by another row or another product; -1: none.
-    int duplicateBarcodeRow(const ProductList& products) const;
-    /// Where the next code goes after this row; -1: every row has one.
-    int freeBarcodeRow(int after) const;
-
-  private:
-    bool costLeads() const;
-    void deriveCost(const ItemTaxes& taxes);
-    void derivePrice(const ItemTaxes& taxes);
-
-    bool isCostDerived_ = false;
+struct ItemFormStart {
+    ItemFormFocus focus = ItemFormFocus::name;
+    /// For a new item.
+    QString code = {};
 };
 
-/// Stands for the category that the library names and the shop lacks. No category has such an id.
-extern const QString shelfCategory;
+/// Adds an item to the catalogue, or changes or archives one. Its parts show the draft and report what a
+/// person wishes.
+class ItemForm : public FormOf<ItemDraft> {
+  public:
+    /// Null: a new item.
+    ItemForm(const CatalogDesk& desk, const Product* product, const ItemFormStart& start,
+             std::function<void()> close);
+
+    // For its parts.
+    using FormOf::addToFields;
+    using FormOf::bound;
+    using FormOf::edited;
+    using FormOf::record;
+    using FormOf::saveFirst;
+    using FormOf::set;
+    using FormOf::show;
+    using FormOf::textField;
+    using FormOf::toggle;
+    const CatalogDesk& desk() const { return desk_; }
+    /// As it is stored now; null: a new item.
+    const Product* stored() const;
+    const std::optional<Refusal>& problem() const { return problem_; }
+    ItemTaxes taxes() const { return desk_.taxesOf(record().taxCategoryIds); }
+    const ItemFigures& figures() const { return figures_; }
+    /// What the buyer pays; none: the price can't be read.
+    std::optional<Tugriks> tillPrice() const;
+    /// Types the price, the cost or the margin, which the others follow.
+    void type(void (ItemFigures::*figure)(const QString&, const ItemTaxes&), const QString& text);
+    void setKind(ItemKind kind);
+    /// What a bundle is made of, which its cost follows.
+    void setComponents(std::vector<ItemDraft::Component> components);
+    /// What its labels carry from now on.
+    void chooseLabelCode(const QString& code);
+    void focusPrice();
+
+  protected:
+    void refresh() override;
+    void problemChanged(const std::optional<Refusal>& problem) override;
+    void showEvent(QShowEvent* event) override;
+
+  private:
+    ItemDraft present() const;
+    void makeParts();
+    void makeArchiving();
+    QWidget* makeStrip();
+    /// Fills a new item in from what many shops sell, with the price left to type.
+    void fillFrom(const LibraryProduct& product);
+    void takeCode(const QString& code);
+    QString costOfParts(const ItemDraft& draft) const;
+    void followFigures();
+    Task<std::optional<Refusal>> save();
+    std::optional<Refusal> archive();
+
+    CatalogDesk desk_;
+    ItemFormFocus focus_;
+    /// Empty: a new item.
+    QString id_;
+    /// A new item as the form opens, and one that is gone meanwhile as it was.
+    ItemDraft blank_;
+    Product known_;
+    ItemFigures figures_;
+    /// What 10 000 ₮ are at the till: it tells when the taxes have changed.
+    Tugriks taxed_;
+    std::optional<Refusal> problem_;
+    Label* filled_ = nullptr;
+    Label* blocked_;
+    ItemBasics* basics_ = nullptr;
+    ItemPrices* prices_ = nullptr;
+    ItemComponents* components_ = nullptr;
+    Label* labelsTitle_ = nullptr;
+    ItemLabels* labels_ = nullptr;
+    Label* noLabels_ = nullptr;
+    KitButton* archive_ = nullptr;
+    QWidget* library_ = nullptr;
+    bool wasShown_ = false;
+};
+
+/// The draft with what many shops sell under this code.
+ItemDraft filledFrom(const LibraryProduct& product, ItemDraft draft,
+                     const std::vector<ProductCategory>& categories);
+
+QString itemErrorText(ItemValidationError error);
+
+/// Opens the form of a product, or of a new one when it is null, until it is closed.
+Task<> editItem(const QWidget* from, CatalogDesk desk, const Product* product, ItemFormStart start = {});
 
 }  // namespace zeq

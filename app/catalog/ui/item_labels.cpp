@@ -24,8 +24,8 @@ static Surface* sheetAround(QWidget* paper) {
     return sheet;
 }
 
-ItemLabels::ItemLabels(ItemEdit& item)
-    : item_(item),
+ItemLabels::ItemLabels(ItemForm& form)
+    : form_(form),
       preview_(new PaperView(u"barcodes-label-preview"_s, PaperFit::whole, {300, 190})),
       code_(new KitDropdownField(u"barcode-code"_s, {.label = u"Баркод"_s, .hint = u"Баркод алга."_s})),
       copies_(new KitStepper(u"label-copies"_s)),
@@ -33,11 +33,7 @@ ItemLabels::ItemLabels(ItemEdit& item)
       print_(new KitButton(u"label-print"_s, u"Шошго хэвлэх"_s, KitButtonTone::secondary)),
       all_(row(this)),
       typing_(this) {
-    code_->whenChosen([this](int place) {
-        const QString code = item_.form().codes().value(place);
-        // Only what is printed changes, not the item.
-        item_.choose([&code](ItemForm& form) { form.labelCode = code; });
-    });
+    code_->whenChosen([this](int place) { choose(codesOf(form_.record()).value(place)); });
     print_->setIcon(KitIconName::print);
     print_->whenPressed([this] { return print(); });
     auto* copies = row();
@@ -47,42 +43,65 @@ ItemLabels::ItemLabels(ItemEdit& item)
     auto* controls = column();
     controls->gap(12).add(code_).add(copiesRow).add(note_).add(print_).stretch();
     all_->gap(16).add(sheetAround(preview_), 1, Qt::AlignCenter).add(controls, 1);
+    form.show([this](const ItemDraft& draft) {
+        const bool hasLabels = draft.kind != ItemKind::service;
+        setShown(this, hasLabels);
+        if (hasLabels) refresh();
+    });
+}
+
+// Only what is printed changes, not the item.
+void ItemLabels::choose(const QString& code) {
+    labelCode_ = code;
+    refresh();
+}
+
+QString ItemLabels::chosenCode() const {
+    const QStringList codes = codesOf(form_.record());
+    return codes.contains(labelCode_) ? labelCode_ : codes.value(0);
 }
 
 void ItemLabels::refresh() {
-    const QStringList codes = item_.form().codes();
+    const QStringList codes = codesOf(form_.record());
     std::vector<PopupRow> rows;
     for (const QString& code : codes)
         rows.push_back({.key = u"barcode-code-"_s + code, .text = code});
     code_->setOptions(std::move(rows));
-    code_->setSelected(int(codes.indexOf(item_.form().chosenLabelCode())));
+    code_->setSelected(int(codes.indexOf(chosenCode())));
     code_->setEnabled(!codes.isEmpty());
-    const int copies = item_.form().copies;
-    const auto step = [this](int next) {
-        return [this, next] { item_.choose([next](ItemForm& form) { form.copies = next; }); };
-    };
-    KitStepper::Steps steps;
-    if (copies > 1) steps.less = step(copies - 1);
-    if (copies < mostCopies) steps.more = step(copies + 1);
-    steps.value = [this] { typing_.run([this] { return typeCopies(); }); };
-    copies_->set(QString::number(copies), std::move(steps));
+    refreshCopies();
     refreshPreview();
     refreshPrinter();
 }
 
+void ItemLabels::refreshCopies() {
+    const auto step = [this](int next) {
+        return [this, next] {
+            count_ = next;
+            refreshCopies();
+        };
+    };
+    KitStepper::Steps steps;
+    if (count_ > 1) steps.less = step(count_ - 1);
+    if (count_ < mostCopies) steps.more = step(count_ + 1);
+    steps.value = [this] { typing_.run([this] { return typeCopies(); }); };
+    copies_->set(QString::number(count_), std::move(steps));
+}
+
 void ItemLabels::refreshPreview() {
-    const PrinterConfig* printer = labelPrinterOf(item_.desk().host);
+    const PrinterConfig* printer = labelPrinterOf(form_.desk().host);
     const LabelSize size = printer ? printer->label : LabelSize::mm50x30;
-    const PriceLabel label{item_.draft().name.trimmed(), item_.form().chosenLabelCode(),
-                           item_.tillPrice().value_or(Tugriks()), now(), item_.draft().unit};
+    const ItemDraft draft = form_.record();
+    const PriceLabel label{draft.name.trimmed(), chosenCode(), form_.tillPrice().value_or(Tugriks()), now(),
+                           draft.unit};
     const QString wanted =
         u"%1\n%2\n%3\n%4"_s.arg(label.name, label.barcode, wireText(size)).arg(label.price.value);
     if (std::exchange(shown_, wanted) != wanted) preview_->setPaper(labelPaper(label, size));
 }
 
 void ItemLabels::refreshPrinter() {
-    const PrinterConfig* printer = labelPrinterOf(item_.desk().host);
-    const QString code = item_.form().chosenLabelCode();
+    const PrinterConfig* printer = labelPrinterOf(form_.desk().host);
+    const QString code = chosenCode();
     note_->setObjectName(printer && !code.isEmpty() ? u"label-printer-line"_s : u"label-print-reason"_s);
     if (code.isEmpty()) {
         note_->setText(u"Эхлээд баркод нэмнэ үү"_s);
@@ -93,37 +112,29 @@ void ItemLabels::refreshPrinter() {
                            .arg(widthOf(printer->label))
                            .arg(heightOf(printer->label)));
     }
-    print_->setEnabled(printer && normalizeEan13(code) && !item_.isSaving());
+    print_->setEnabled(printer && normalizeEan13(code));
 }
 
 Task<> ItemLabels::typeCopies() {
-    const auto count = co_await askForCopies(this, item_.form().copies);
-    if (count) item_.choose([&count](ItemForm& form) { form.copies = *count; });
+    count_ = (co_await askForCopies(this, count_)).value_or(count_);
+    refreshCopies();
 }
 
 Task<> ItemLabels::print() {
-    const int copies = item_.form().copies;
-    const QString code = item_.form().chosenLabelCode();
-    QString failure, missing;
-    if (item_.isChanged()) {
-        const ItemEdit::Outcome saved = co_await item_.save();
-        if (!saved.isSaved)
-            failure = saved.text.isEmpty() ? notSavedText : saved.text;
-        else if (!saved.isComplete)
-            missing = saved.text + u' ';
-    }
-    if (!item_.form().saved) {
-        showNotice(this, failure, {.isError = true});
-        co_return;
-    }
-    const Product product = *item_.form().saved;
+    const int copies = count_;
+    const QString code = chosenCode();
+    const std::optional<Refusal> problem = co_await form_.saveFirst();
+    const QString failure = problem ? problem->text : QString();
+    const Product* stored = form_.stored();
+    if (!stored) co_return showNotice(this, failure, {.isError = true});
+    const Product product = *stored;
     const auto printable =
         printableCode(product.barcodes.contains(code) ? QStringList{code} : product.barcodes);
     if (!printable) co_return;
-    const PrintedLabels printed = co_await printLabels(item_.desk(), product, *printable, copies);
-    const QString text = failure.isEmpty() ? missing + printed.text
-                                           : failure + u" Хадгалсан хувилбараар хэвлэнэ. "_s + printed.text;
-    showNotice(this, text, {.isError = !printed.isPrinted || !failure.isEmpty() || !missing.isEmpty()});
+    const PrintedLabels printed = co_await printLabels(form_.desk(), product, *printable, copies);
+    const QString text =
+        problem ? failure + u" Хадгалсан хувилбараар хэвлэнэ. "_s + printed.text : printed.text;
+    showNotice(this, text, {.isError = !printed.isPrinted || problem});
 }
 
 void ItemLabels::resizeEvent(QResizeEvent*) {

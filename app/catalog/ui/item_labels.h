@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/ui/item_edit.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/kit/input/action.h"
 #include "app/kit/layout/box.h"
 
@@ -17,19 +17,26 @@ class PaperView;
 class ItemLabels : public QWidget {
     Q_OBJECT
   public:
-    explicit ItemLabels(ItemEdit& item);
-    void refresh();
+    explicit ItemLabels(ItemForm& form);
+    /// The code that they carry from now on.
+    void choose(const QString& code);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
 
   private:
+    void refresh();
+    void refreshCopies();
     void refreshPreview();
     void refreshPrinter();
+    QString chosenCode() const;
     Task<> print();
     Task<> typeCopies();
 
-    ItemEdit& item_;
+    ItemForm& form_;
+    /// Empty: the first one.
+    QString labelCode_;
+    int count_ = 1;
     PaperView* preview_;
     KitDropdownField* code_;
     KitStepper* copies_;

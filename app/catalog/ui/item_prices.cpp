@@ -55,15 +55,15 @@ QWidget* figureRow(const QString& title, Label* note, const std::vector<QWidget*
 
 }  // namespace
 
-ItemPrices::ItemPrices(ItemEdit& item)
-    : item_(item),
+ItemPrices::ItemPrices(ItemForm& form)
+    : form_(form),
       title_(settingsCaption(u"Үнэ ба татвар"_s)),
       ladder_(new PriceLadder(u"item-ladder"_s)),
       ladderButton_(new KitIconButton(u"item-ladder-details"_s, KitIconName::chevronDown, {},
                                       KitIconButtonStyle::plain, 40)),
       taxRows_(column()),
       addTax_(zeq::addButton(u"items-add-tax"_s, u"Татвар нэмэх"_s)),
-      taxCode_(new ItemTaxCode(item)) {
+      taxCode_(new ItemTaxCode(form)) {
     ladderButton_->whenPressed([this] {
         isLadderOpen_ = !isLadderOpen_;
         refreshLadder();
@@ -90,14 +90,19 @@ ItemPrices::ItemPrices(ItemEdit& item)
         .add(noteText(oneTaxEach, u"item-taxes-reason"_s))
         .add(taxCode_)
         .stretch();
+    for (KitTextField* field :
+         {static_cast<KitTextField*>(cost_), margin_, static_cast<KitTextField*>(price_)})
+        form.addToFields(field);
+    form.show([this](const ItemDraft& draft) { refresh(draft); });
 }
 
 QWidget* ItemPrices::priceBlock() {
     price_ = new AmountField(u"item-price"_s, {.suffix = u"₮"_s}, AmountField::Size::large);
     price_->input()->setAccessibleName(u"Борлуулах үнэ"_s);
-    connect(price_, &KitTextField::textEdited, this, [this] {
-        item_.change([this](ItemForm& form) { form.setPrice(price_->text(), item_.taxes()); });
-    });
+    // The block says below it what is wrong.
+    price_->setErrorInside(true);
+    connect(price_, &KitTextField::textEdited, this,
+            [this] { form_.type(&ItemFigures::setPrice, price_->text()); });
     priceTaxes_ = remark();
     priceError_ = new InlineErrorText({}, u"item-price-error"_s);
     auto* block = new KitCard(KitCardSize::none, u"item-price-block"_s);
@@ -115,7 +120,7 @@ void ItemPrices::makeFigures() {
     cost_ = new AmountField(u"item-cost"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
     cost_->input()->setAccessibleName(u"Өртөг"_s);
     connect(cost_, &KitTextField::textEdited, this,
-            [this] { item_.change([this](ItemForm& form) { form.setCost(cost_->text(), item_.taxes()); }); });
+            [this] { form_.type(&ItemFigures::setCost, cost_->text()); });
     costNote_ = remark();
     costHistory_ = new KitIconButton(u"item-cost-history"_s, KitIconName::history, u"Өртгийн түүх"_s,
                                      KitIconButtonStyle::tonal, 40);
@@ -124,12 +129,11 @@ void ItemPrices::makeFigures() {
         const Look& look = lookOf(this);
         costHistory_->setIconOnly(look.units(width()) < 300 + 220 * look.textScale);
     });
-    costHistory_->whenPressed([this] { return showCostHistory(this, item_.desk(), item_.form().saved->id); });
+    costHistory_->whenPressed([this] { return showCostHistory(this, form_.desk(), form_.record().id); });
     margin_ = new NumberField(u"item-margin"_s, {.suffix = u"%"_s}, {.isDecimal = true, .isSigned = true});
     margin_->input()->setAccessibleName(u"Ашгийн хувь"_s);
-    connect(margin_, &KitTextField::textEdited, this, [this](const QString& text) {
-        item_.change([&](ItemForm& form) { form.setMargin(text, item_.taxes()); });
-    });
+    connect(margin_, &KitTextField::textEdited, this,
+            [this](const QString& text) { form_.type(&ItemFigures::setMargin, text); });
     marginNote_ = remark();
 }
 
@@ -137,42 +141,38 @@ void ItemPrices::setTitleShown(bool shown) {
     setShown(title_, shown);
 }
 
-void ItemPrices::refresh() {
-    refreshFigures();
+void ItemPrices::refresh(const ItemDraft& draft) {
+    refreshFigures(draft);
     refreshLadder();
-    refreshTaxes();
-    taxCode_->refresh();
+    refreshTaxes(draft);
     // A cashier looks up prices, not what the shop earns.
-    const bool maySeeCosts = item_.desk().refusal().isEmpty();
+    const bool maySeeCosts = form_.desk().refusal().isEmpty();
     setShown(costs_, maySeeCosts);
     setShown(ladderButton_, maySeeCosts);
 }
 
-void ItemPrices::refreshFigures() {
-    const ItemForm& form = item_.form();
-    const auto errorFor = [this](ItemValidationError error) {
-        return item_.error() == error ? itemErrorText(error) : QString();
-    };
-    const ItemTaxes taxes = item_.taxes();
+void ItemPrices::refreshFigures(const ItemDraft& draft) {
+    const ItemFigures& figures = form_.figures();
+    const ItemTaxes taxes = form_.taxes();
     QStringList names;
     for (const TaxCategory* tax : taxes.taxes())
         names << tax->name;
     priceTaxes_->setText(names.join(u", "_s) + (taxes.areAdded() ? u" нэмэгдэнэ"_s : u" багтсан"_s));
     setShown(priceTaxes_, !names.isEmpty());
-    price_->setText(form.draft.price);
-    priceError_->setText(errorFor(ItemValidationError::invalidPrice));
+    price_->setText(figures.price);
+    const bool isWrong = form_.problem() && form_.problem()->field == price_->objectName();
+    priceError_->setText(isWrong ? form_.problem()->text : QString());
 
-    cost_->setText(form.draft.cost);
-    cost_->setReadOnly(form.isCostLocked());
-    cost_->setError(errorFor(ItemValidationError::invalidCost));
-    costNote_->setText(form.draft.kind == ItemKind::composite ? u"Бүрэлдэхүүний өртгийн нийлбэр"_s
-                                                              : u"Орлогоос тооцно"_s);
-    setShown(costNote_, form.isCostLocked());
-    setShown(costHistory_, form.saved && form.saved->kind == ItemKind::good);
+    cost_->setText(figures.cost);
+    cost_->setReadOnly(figures.isCostLocked);
+    costNote_->setText(draft.kind == ItemKind::composite ? u"Бүрэлдэхүүний өртгийн нийлбэр"_s
+                                                         : u"Орлогоос тооцно"_s);
+    setShown(costNote_, figures.isCostLocked);
+    setShown(costHistory_, form_.stored() && form_.stored()->kind == ItemKind::good);
 
-    const auto cost = parseWholeAmount(form.draft.cost);
-    const auto tillPrice = item_.tillPrice();
-    margin_->setText(form.margin);
+    const auto cost = parseWholeAmount(figures.cost);
+    const auto tillPrice = form_.tillPrice();
+    margin_->setText(figures.margin);
     marginNote_->setText(cost && tillPrice ? u"Ашиг "_s + formatMoney(*tillPrice - *cost) : QString());
     setShown(marginNote_, cost && tillPrice);
 }
@@ -181,24 +181,30 @@ void ItemPrices::refreshLadder() {
     ladderButton_->setLabel(isLadderOpen_ ? u"Задаргааг хаах"_s : u"Үнийн задаргаа"_s);
     ladderButton_->setIcon(isLadderOpen_ ? KitIconName::chevronUp : KitIconName::chevronDown);
     setShown(ladder_, isLadderOpen_);
-    if (isLadderOpen_) ladder_->setSteps(priceSteps(item_.form(), item_.taxes()));
+    if (isLadderOpen_) ladder_->setSteps(priceSteps(form_.figures(), form_.taxes()));
 }
 
 TaxTile* ItemPrices::makeTaxTile(int place) {
     auto* tile = new TaxTile(QString::number(place));
     tile->whenPressed([this, place] { return chooseTax(place); });
     tile->remove->whenPressed(
-        [this, place] { item_.changeTaxes([place](QStringList& ids) { ids.removeAt(place); }); });
+        [this, place] { setTaxes([place](QStringList& ids) { ids.removeAt(place); }); });
     taxRows_->add(tile);
     setShown(tile, true);
     return tile;
 }
 
-void ItemPrices::refreshTaxes() {
-    const QStringList& ids = item_.draft().taxCategoryIds;
-    const auto& all = *item_.desk().states().taxCategories;
-    const ItemTaxes taxes = item_.taxes();
-    const auto price = parseWholeAmount(item_.draft().price);
+void ItemPrices::setTaxes(const std::function<void(QStringList&)>& change) {
+    QStringList ids = form_.record().taxCategoryIds;
+    change(ids);
+    form_.set(&ItemDraft::taxCategoryIds, ids);
+}
+
+void ItemPrices::refreshTaxes(const ItemDraft& draft) {
+    const QStringList& ids = draft.taxCategoryIds;
+    const auto& all = *form_.desk().states().taxCategories;
+    const ItemTaxes taxes = form_.taxes();
+    const auto price = parseWholeAmount(draft.typedPrice);
     keepCount(taxTiles_, ids.size(), [this](int place) { return makeTaxTile(place); });
     for (int place = 0; place < ids.size(); ++place) {
         const auto tax = std::ranges::find(all, ids[place], &TaxCategory::id);
@@ -221,8 +227,8 @@ void ItemPrices::refreshTaxes() {
 }
 
 bool ItemPrices::isMandatory(int place) const {
-    const auto& all = *item_.desk().states().taxCategories;
-    const QStringList& ids = item_.draft().taxCategoryIds;
+    const auto& all = *form_.desk().states().taxCategories;
+    const QStringList ids = form_.record().taxCategoryIds;
     const auto isOwnTax = [&all](const QString& id) {
         const auto tax = std::ranges::find(all, id, &TaxCategory::id);
         return tax == all.end() || !isCityTax(*tax);
@@ -232,8 +238,8 @@ bool ItemPrices::isMandatory(int place) const {
 
 std::vector<const TaxCategory*> ItemPrices::addableTaxes() const {
     std::vector<const TaxCategory*> addable;
-    const ItemTaxes taxes = item_.taxes();
-    for (const TaxCategory& tax : *item_.desk().states().taxCategories) {
+    const ItemTaxes taxes = form_.taxes();
+    for (const TaxCategory& tax : *form_.desk().states().taxCategories) {
         const auto isSameKind = [&tax](const TaxCategory* chosen) {
             return isCityTax(*chosen) == isCityTax(tax);
         };
@@ -247,21 +253,21 @@ void ItemPrices::addTax() {
     for (const TaxCategory* tax : addableTaxes())
         offered.push_back(*tax);
     const QString id =
-        item_.draft().taxCategoryIds.isEmpty() ? defaultTaxCategoryId(offered) : offered.front().id;
-    item_.changeTaxes([&id](QStringList& ids) { ids << id; });
+        form_.record().taxCategoryIds.isEmpty() ? defaultTaxCategoryId(offered) : offered.front().id;
+    setTaxes([&id](QStringList& ids) { ids << id; });
 }
 
 Task<> ItemPrices::chooseTax(int place) {
-    const QStringList ids = item_.draft().taxCategoryIds;
+    const QStringList ids = form_.record().taxCategoryIds;
     PickerMenu menu{.selected = ids[place]};
-    for (const TaxCategory& tax : *item_.desk().states().taxCategories) {
+    for (const TaxCategory& tax : *form_.desk().states().taxCategories) {
         const bool isOwn = tax.id == ids[place];
         if (isOwn || (!ids.contains(tax.id) && !(isMandatory(place) && isCityTax(tax))))
             menu.options.push_back({.value = tax.id, .label = tax.name});
     }
     const auto choice = co_await showPickerMenu(taxTiles_[size_t(place)], std::move(menu));
     if (choice && choice->value != ids[place])
-        item_.changeTaxes([&](QStringList& now) { now.replace(place, choice->value); });
+        setTaxes([&](QStringList& now) { now.replace(place, choice->value); });
 }
 
 }  // namespace zeq

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/ui/item_edit.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/kit/layout/box.h"
 
 namespace zeq {
@@ -18,13 +18,11 @@ class TaxTile;
 class ItemPrices : public QWidget {
     Q_OBJECT
   public:
-    explicit ItemPrices(ItemEdit& item);
-    void refresh();
+    explicit ItemPrices(ItemForm& form);
     /// Hidden where the parts of the editor stand below each other.
     void setTitleShown(bool shown);
 
     AmountField& price() { return *price_; }
-    AmountField& cost() { return *cost_; }
 
   private:
     QWidget* priceBlock();
@@ -36,11 +34,13 @@ class ItemPrices : public QWidget {
     bool isMandatory(int place) const;
     std::vector<const TaxCategory*> addableTaxes() const;
 
-    void refreshFigures();
+    void setTaxes(const std::function<void(QStringList&)>& change);
+    void refresh(const ItemDraft& draft);
+    void refreshFigures(const ItemDraft& draft);
     void refreshLadder();
-    void refreshTaxes();
+    void refreshTaxes(const ItemDraft& draft);
 
-    ItemEdit& item_;
+    ItemForm& form_;
     Label* title_;
     /// Cost and margin.
     QWidget* costs_;

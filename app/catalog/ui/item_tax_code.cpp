@@ -12,27 +12,21 @@ namespace zeq {
 namespace {
 
 /// As it will apply once what is typed is stored.
-ClassificationRow codeOf(const ItemEdit& item) {
-    const ItemForm& form = item.form();
-    const auto& category = form.draft.categoryId;
+ClassificationRow codeOf(const ItemForm& form) {
+    const ItemDraft draft = form.record();
+    const QStringList barcodes = codesOf(draft);
     ClassificationRow row =
-        item.desk().host.answer(ItemClassificationQuery{{},
-                                                        form.saved ? form.saved->id : QString(),
-                                                        category == shelfCategory ? std::nullopt : category,
-                                                        form.codes()});
+        form.desk().host.answer(ItemClassificationQuery{{}, draft.id, draft.categoryId, barcodes});
     // A new product brings the library's own code with it.
-    if (!form.saved && !form.draft.classificationCode.isEmpty()) {
-        row.code = form.draft.classificationCode;
-        row.source = ClassificationSource::own;
-    } else if (row.source != ClassificationSource::own && !form.saved) {
-        for (const QString& barcode : form.codes()) {
-            const auto known = item.desk().catalog.library().lookup(barcode);
-            if (!known || known->code.isEmpty()) continue;
-            row.code = known->code;
-            row.source = ClassificationSource::own;
-            break;
-        }
+    if (form.stored()) return row;
+    QString code = draft.classificationCode;
+    for (const QString& barcode : barcodes) {
+        if (!code.isEmpty() || row.source == ClassificationSource::own) break;
+        if (const auto known = form.desk().catalog.library().lookup(barcode)) code = known->code;
     }
+    if (code.isEmpty()) return row;
+    row.code = code;
+    row.source = ClassificationSource::own;
     return row;
 }
 
@@ -52,33 +46,32 @@ QString sourceText(ClassificationSource source) {
 
 }  // namespace
 
-ItemTaxCode::ItemTaxCode(ItemEdit& item)
-    : item_(item), row_(new RowTile(u"item-tax-code"_s, rowStyles::list, {})) {
+ItemTaxCode::ItemTaxCode(ItemForm& form)
+    : form_(form), row_(new RowTile(u"item-tax-code"_s, rowStyles::list, {})) {
     column(this)->gap(8).add(settingsCaption(u"БҮНА код"_s)).add(row_);
     row_->whenPressed([this] { return choose(); });
+    form.show([this](const ItemDraft&) { refresh(); });
 }
 
 void ItemTaxCode::refresh() {
-    const ClassificationRow code = codeOf(item_);
+    const ClassificationRow code = codeOf(form_);
     row_->setContent(
         {.title = code.code.isEmpty() ? u"Код алга"_s : code.code,
          .subtitle = sourceText(code.source),
          .mark = {
              .icon = KitIconName::fiscal, .colourKey = ColourKey(code.code.isEmpty() ? 3 : 1), .size = 40}});
-    row_->setBlocked(item_.desk().refusal());
+    row_->setBlocked(form_.desk().refusal());
 }
 
 Task<> ItemTaxCode::choose() {
-    ClassificationRow row = codeOf(item_);
-    row.name = item_.draft().name;
-    if (item_.form().saved) {
-        co_await editClassification(this, item_.desk(), std::move(row));
+    ClassificationRow row = codeOf(form_);
+    row.name = form_.record().name;
+    if (form_.stored()) {
+        co_await editClassification(this, form_.desk(), std::move(row));
     } else {
         // It is stored with the rest.
-        const auto take = [this](const QString& code) {
-            item_.change([&code](ItemForm& form) { form.draft.classificationCode = code; });
-        };
-        co_await pickClassification(this, item_.desk(), std::move(row), take);
+        const auto take = [this](const QString& code) { form_.set(&ItemDraft::classificationCode, code); };
+        co_await pickClassification(this, form_.desk(), std::move(row), take);
     }
     refresh();
 }

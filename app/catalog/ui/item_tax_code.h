@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/ui/item_edit.h"
+#include "app/catalog/ui/item_form.h"
 
 namespace zeq {
 
@@ -11,13 +11,13 @@ class RowTile;
 class ItemTaxCode : public QWidget {
     Q_OBJECT
   public:
-    explicit ItemTaxCode(ItemEdit& item);
-    void refresh();
+    explicit ItemTaxCode(ItemForm& form);
 
   private:
+    void refresh();
     Task<> choose();
 
-    ItemEdit& item_;
+    ItemForm& form_;
     RowTile* row_;
 };
 

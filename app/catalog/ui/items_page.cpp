@@ -2,7 +2,7 @@
 
 #include "app/catalog/ui/batch_editor.h"
 #include "app/catalog/ui/item_columns.h"
-#include "app/catalog/ui/item_editor.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/catalog/ui/item_side.h"
 #include "app/core/text.h"
 #include "app/inventory/stock.h"
@@ -120,7 +120,7 @@ void ItemsPage::refreshSelection() {
 Task<> ItemsPage::open(const ItemRow* row) {
     // Beside the list everything shows already.
     if (row && !mayWrite_ && screenLayoutOf(this) != ScreenLayout::tall) co_return;
-    ItemEditorStart start{.code = std::exchange(newCode_, {})};
+    ItemFormStart start{.code = std::exchange(newCode_, {})};
     // What was looked for in vain is what is new.
     if (!row && start.code.isEmpty() && list_->table()->shownRows().isEmpty())
         start.code = list_->searchText();

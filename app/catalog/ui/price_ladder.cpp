@@ -1,5 +1,6 @@
 #include "app/catalog/ui/price_ladder.h"
 
+#include "app/catalog/item_draft.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -45,9 +46,9 @@ QString taxAmountText(Hundredths amount) {
     return formatMoney(Tugriks((amount.value + 50) / 100));
 }
 
-std::vector<PriceLadder::Step> priceSteps(const ItemForm& form, const ItemTaxes& taxes) {
-    const auto price = parseWholeAmount(form.draft.price);
-    const auto cost = parseWholeAmount(form.draft.cost);
+std::vector<PriceLadder::Step> priceSteps(const ItemFigures& figures, const ItemTaxes& taxes) {
+    const auto price = parseWholeAmount(figures.price);
+    const auto cost = parseWholeAmount(figures.cost);
     const TaxBreakdown breakdown = taxes.breakdown(price.value_or(Tugriks()));
     const auto taxSteps = [&](const std::vector<Hundredths>& amounts, const QString& sign,
                               const QString& prefix) {
@@ -67,7 +68,7 @@ std::vector<PriceLadder::Step> priceSteps(const ItemForm& form, const ItemTaxes&
         for (const Hundredths tax : breakdown.added)
             onTop += tax;
         const Tugriks profit = breakdown.total - *cost - Tugriks((onTop.value + 50) / 100);
-        steps.push_back({u"item-ladder-margin"_s, u"+"_s, u"Ашиг "_s + form.margin.trimmed() + u'%',
+        steps.push_back({u"item-ladder-margin"_s, u"+"_s, u"Ашиг "_s + figures.margin.trimmed() + u'%',
                          formatMoney(profit)});
     }
     std::ranges::move(taxSteps(breakdown.added, u"+"_s, {}), std::back_inserter(steps));

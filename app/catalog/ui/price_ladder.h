@@ -3,7 +3,7 @@
 #include <QString>
 #include <vector>
 
-#include "app/catalog/ui/item_form.h"
+#include "app/catalog/ui/item_figures.h"
 #include "app/kit/control.h"
 
 namespace zeq {
@@ -37,7 +37,7 @@ class PriceLadder : public Control {
     std::vector<Step> steps_;
 };
 
-std::vector<PriceLadder::Step> priceSteps(const ItemForm& form, const ItemTaxes& taxes);
+std::vector<PriceLadder::Step> priceSteps(const ItemFigures& figures, const ItemTaxes& taxes);
 
 /// Screens show taxes in whole tugriks.
 QString taxAmountText(Hundredths amount);

@@ -163,7 +163,7 @@ Task<std::optional<SaleTotals>> PayRun::check() {
     SaleOrder checked;
     SaleTotals totals;
     // What was scanned during the checks is paid for, too.
-    while (checked.lines != order->lines || checked.discount != order->discount) {
+    do {
         const bool isWeighed = co_await weighWhatWaits(screen_, host_);
         checked = *order;
         // Somebody took everything out meanwhile.
@@ -171,7 +171,7 @@ Task<std::optional<SaleTotals>> PayRun::check() {
         totals = priceOrder(checked, priceRules(host_));
         const bool passes = co_await gate.letsThrough(checked, totals);
         if (!passes) co_return std::nullopt;
-    }
+    } while (checked.lines != order->lines || checked.discount != order->discount);
     co_return totals;
 }
 
@@ -182,7 +182,7 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     coverWhilePaid(screen_, host_, [checked] { checked.give(std::nullopt); });
     if (before && !co_await std::move(*before)) co_return std::nullopt;
     if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
-    co_await host_.carryOut(ParkTableOrderCommand());
+    host_.write(ParkTableOrderChange());
     const auto totals = co_await orSooner(check(), checked);
     if (!totals) co_return std::nullopt;
     const OrderSource source = host_.answer(CurrentOrderState{})->source;

@@ -206,8 +206,13 @@ void PaymentBody::place(QWidget* widget, QRectF box) {
 
 void PaymentBody::arrangeColumns(double width, double height, bool isCompact) {
     // Large texts need their room where amounts are typed.
-    const bool isLarge = lookOf(this).textScale > 1.2;
-    const double order = isCompact ? 7 : 10, tenders = isCompact || isLarge ? 14 : 13,
+    const bool isLarge = lookOf(this).textScale > 1.2, isNarrow = width < 1150 && !isLarge;
+    const double order = isCompact  ? 7
+                         : isNarrow ? 8
+                                    : 10,
+                 tenders = isNarrow && !isCompact ? 15
+                           : isCompact || isLarge ? 14
+                                                  : 13,
                  details = isCompact ? 6 : 7;
     const double share = (width - 2 * gapOfParts) / (order + tenders + details);
     const double second = order * share + gapOfParts;

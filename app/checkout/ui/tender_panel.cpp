@@ -9,6 +9,8 @@ namespace zeq {
 
 /// Of a sum of banknotes; and what stands around them and the ways to pay.
 static constexpr double roomyNote = 48, roomAround = 110;
+/// Millions are read at a glance; as wide as this only where the names leave the room.
+static constexpr double roomyAmount = 170, leastAmount = 100;
 
 TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
     : KitCard(KitCardSize::small, {}, parent), desk_(desk), credit_(new CreditLine(desk)) {
@@ -110,17 +112,20 @@ void TenderPanel::arrange() {
     const Look& look = this->look();
     const double width = look.units(this->width());
     const bool isTall = look.layout() == ScreenLayout::tall;
-    const double field = qBound(100.0, 0.3 * width, 200.0);
     std::vector<TenderRow*> rows = rows_;
     rows.push_back(credit_->row());
-    for (TenderRow* row : rows)
-        row->setFieldWidth(field);
-    // Names stay whole: the keys give way first, then the icons.
     const int room = this->width() - 2 * look.px(14);
     const auto allHaveRoom = [&](bool forIcon, bool forShortcut) {
         return std::ranges::all_of(
             rows, [&](const TenderRow* row) { return row->hasRoom(room, forIcon, forShortcut); });
     };
+    // Names stay whole: the keys give way first, then the amounts' room, then the icons.
+    double field = qBound(roomyAmount, 0.3 * width, 200.0);
+    do {
+        for (TenderRow* row : rows)
+            row->setFieldWidth(field);
+        field -= 10;
+    } while (field >= leastAmount && !allHaveRoom(true, false));
     const bool showsIcons = allHaveRoom(true, false), showsKeys = !isTall && allHaveRoom(true, true);
     for (TenderRow* row : rows)
         row->setMarksShown(showsIcons, showsKeys);

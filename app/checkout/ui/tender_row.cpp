@@ -4,7 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/fields/number_pad.h"
-#include "app/kit/look/text_painting.h"
+#include "app/text/text_painting.h"
 
 namespace zeq {
 

@@ -83,23 +83,15 @@ ListColumn differenceColumn() {
 }
 
 ListColumn valueColumn() {
-    return {.key = u"value"_s,
-            .label = u"Зөрүү ₮"_s,
-            .cell =
-                [](Row row) {
-                    const auto value = differenceValue(row);
-                    return toneTextCell(value && !value->isZero() ? std::optional(formatMoney(*value))
-                                                                  : std::nullopt);
-                },
-            .number =
-                [](Row row) {
-                    const auto value = differenceValue(row);
-                    return value ? std::optional(double(value->value)) : std::nullopt;
-                },
-            .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
-            .aggregate = ColumnAggregate::sum,
-            .filter = FilterKind::none,
-            .giveWay = 2};
+    return ListColumn::money({.key = u"value"_s,
+                              .label = u"Зөрүү ₮"_s,
+                              .aggregate = ColumnAggregate::sum,
+                              .filter = FilterKind::none,
+                              .giveWay = 2},
+                             [](Row row) {
+                                 const auto value = differenceValue(row);
+                                 return value && value->isZero() ? std::nullopt : value;
+                             });
 }
 
 }  // namespace

@@ -44,14 +44,19 @@ void BanknoteCounter::setCounts(const NoteCounts& counts) {
     }
 }
 
-void BanknoteCounter::change(qint64 note, qint64 count) {
+void BanknoteCounter::light(qint64 note) {
     for (const auto& [face, row] : rows_)
         row->setHighlighted(face == note);
+}
+
+void BanknoteCounter::change(qint64 note, qint64 count) {
+    light(note);
     if (changed_) changed_(note, std::clamp<qint64>(count, 0, mostNotes));
 }
 
 NumberPrompt BanknoteCounter::countOf(qint64 note) {
     const qint64 count = counts_[note];
+    light(note);
     return {.title = groupedDigits(note) + u" ₮ дэвсгэрт"_s,
             .initial = count ? QString::number(count) : QString(),
             .unit = u"ш"_s,

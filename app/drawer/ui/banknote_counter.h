@@ -23,6 +23,8 @@ class BanknoteCounter : public QWidget {
 
   private:
     void change(qint64 note, qint64 count);
+    /// The row that is being counted.
+    void light(qint64 note);
     /// On to the next note, until one is counted already.
     NumberPrompt countOf(qint64 note);
     Task<> typeCounts(qint64 first);

@@ -1,6 +1,7 @@
 #include "app/drawer/ui/day_count_view.h"
 
 #include "app/core/day_text.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/banknote_counter.h"
 #include "app/drawer/ui/day_summary.h"
@@ -13,7 +14,6 @@
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/server/staff_access.h"
-#include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
 
 namespace zeq {

@@ -1,6 +1,7 @@
 #include "app/drawer/ui/day_open_view.h"
 
 #include "app/core/day_text.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/amount_pad.h"
 #include "app/drawer/ui/banknote_counter.h"
@@ -11,7 +12,6 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/server/staff_access.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

@@ -1,13 +1,13 @@
 #include "app/fiscal/ui/e_receipt_status.h"
 
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/service_texts.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/fiscal/ui/service_panel.h"
 #include "app/kit/layout/box.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

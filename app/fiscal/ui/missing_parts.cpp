@@ -2,6 +2,7 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/items_for_sale.h"
@@ -12,7 +13,6 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/printing/printing.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

@@ -21,20 +21,8 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
               },
           .filter = FilterKind::none,
           .giveWay = 3},
-         {.key = u"total"_s,
-          .label = u"Нийт дүн"_s,
-          .cell =
-              [](Row order) {
-                  const auto total = order.total();
-                  return toneTextCell(total ? formatMoney(*total) : QString());
-              },
-          .number =
-              [](Row order) {
-                  const auto total = order.total();
-                  return total ? std::optional(double(total->value)) : std::nullopt;
-              },
-          .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
-          .filter = FilterKind::none},
+         ListColumn::money({.key = u"total"_s, .label = u"Нийт дүн"_s, .filter = FilterKind::none},
+                           [](Row order) { return order.total(); }),
          {.key = u"state"_s,
           .label = u"Төлөв"_s,
           .cell =

@@ -38,14 +38,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
          .label = u"Авсан"_s,
          .cell = [](Row row) { return toneTextCell(row.receivedBy); },
          .giveWay = 2},
-        {.key = u"total"_s,
-         .label = u"Нийт дүн"_s,
-         .cell =
-             [](Row row) {
-                 return toneTextCell(row.total ? std::optional(formatMoney(*row.total)) : std::nullopt);
-             },
-         .number = [](Row row) { return row.total ? std::optional(double(row.total->value)) : std::nullopt; },
-         .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); }}};
+        ListColumn::money({.key = u"total"_s, .label = u"Нийт дүн"_s}, [](Row row) { return row.total; })};
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "app/inventory/ui/stock_details.h"
 
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/buttons/kit_button.h"
@@ -8,7 +9,6 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

@@ -1,10 +1,10 @@
 #include "app/inventory/ui/storages_page.h"
 
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/inventory/ui/storage_editor.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/rows/side_list.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

@@ -2,7 +2,6 @@
 
 #include <QStringList>
 #include <algorithm>
-#include <any>
 #include <functional>
 #include <map>
 #include <set>
@@ -44,12 +43,12 @@ class RecordEdits {
     Record value() const {
         Record record = present_();
         for (const auto& [member, edit] : edits_)
-            edit.apply(record);
+            edit(record);
         return record;
     }
     /// Whoever gives a member its present value again has changed nothing.
-    template <class Value>
-    void set(Value Record::*member, std::type_identity_t<Value> value) {
+    template <class Value, class Owner>
+    void set(Value Owner::*member, std::type_identity_t<Value> value) {
         const Record present = present_();
         const auto place =
             reinterpret_cast<const char*>(&(present.*member)) - reinterpret_cast<const char*>(&present);
@@ -57,25 +56,18 @@ class RecordEdits {
             edits_.erase(place);
             return;
         }
-        // As it was when they began to change it.
-        const auto known = edits_.find(place);
-        const auto before =
-            known == edits_.end() ? present.*member : std::any_cast<const Value&>(known->second.before);
-        edits_[place] = {before,
-                         [=](Record& record) { record.*member = laidOver(record.*member, before, value); }};
+        // They saw what colleagues did until now, and may have taken that out, too.
+        edits_[place] = [member, before = present.*member, after = std::move(value)](Record& record) {
+            record.*member = laidOver(record.*member, before, after);
+        };
     }
     bool isEmpty() const { return edits_.empty(); }
     void clear() { edits_.clear(); }
 
   private:
-    struct Edit {
-        std::any before;
-        std::function<void(Record&)> apply;
-    };
-
     std::function<Record()> present_;
     /// By the member's place in the record.
-    std::map<std::ptrdiff_t, Edit> edits_;
+    std::map<std::ptrdiff_t, std::function<void(Record&)>> edits_;
 };
 
 /// A known record as it stands in a list that others change, too; as it was known where it's gone. A new one

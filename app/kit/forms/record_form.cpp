@@ -14,6 +14,7 @@ Task<std::optional<Refusal>> RecordForm::atOnce(std::optional<Refusal> result) {
 
 RecordForm::RecordForm(const Buttons& buttons, std::function<void()> close)
     : isNew_(!buttons.newLabel.isEmpty()),
+      saveLabel_(buttons.saveLabel),
       close_(std::move(close)),
       body_(new InspectorBody),
       footer_(new InspectorFooter(
@@ -97,9 +98,28 @@ Task<> RecordForm::carryOut(const Step& step, bool closes) {
     const QString text = problem ? problem->text : step.done;
     if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
     if (problem) co_return;
+    beUntouched();
+    closes ? close_() : saved();
+}
+
+Task<std::optional<Refusal>> RecordForm::saveFirst() {
+    if (!isNew_ && !isTouched_) co_return std::nullopt;
+    std::optional<Refusal> problem = co_await save_.attempt();
+    showProblem(problem);
+    if (!problem) settle();
+    co_return problem;
+}
+
+void RecordForm::settle() {
+    isNew_ = false;
+    footer_->setSaveLabel(saveLabel_);
+    beUntouched();
+    saved();
+}
+
+void RecordForm::beUntouched() {
     isTouched_ = false;
     hold_.reset();
-    closes ? close_() : saved();
 }
 
 void RecordForm::edited() {
@@ -132,7 +152,9 @@ Task<QString> showRecordForm(const QWidget* from, Inspector inspector,
         RecordForm* form = make([answer] { answer.dismiss(); });
         created = form->created_;
         return KitPanelWindow::Content{
-            .body = form, .footer = form->footer(), .close = [form] { form->footer()->pressCancel(); }};
+            .body = form, .footer = form->footer(), .strip = form->strip_, .close = [form] {
+                form->footer()->pressCancel();
+            }};
     };
     co_await showInspector<Done>(from, std::move(inspector), build);
     co_return created ? *created : QString();

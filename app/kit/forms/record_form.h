@@ -50,6 +50,12 @@ class RecordForm : public QWidget {
                           const QString& done);
     /// The record has another name now: in the window's head, and in the question before it goes.
     void renamed(const QString& name, const QString& question);
+    /// For what needs the record as it stands here: saves what isn't saved, without a word, and stays open.
+    Task<std::optional<Refusal>> saveFirst();
+    /// Within an attempt that fails further on: the record itself is stored, and a new one known from now on.
+    void settle();
+    /// Between the window's head and the form.
+    void setStrip(QWidget* strip) { strip_ = strip; }
     /// Refreshes the form when this changes.
     void follow(const Watchable& state) { refresh_.watch(state); }
     /// Whatever a person changed: what was wrong may be right now.
@@ -72,12 +78,15 @@ class RecordForm : public QWidget {
         QString done;
     };
     Task<> carryOut(const Step& step, bool closes);
+    void beUntouched();
     Task<> removeAfterQuestion();
     void goOnFrom(const KitTextField* field);
     void showProblem(const std::optional<Refusal>& problem);
 
     bool isNew_;
+    QString saveLabel_;
     std::function<void()> close_;
+    QWidget* strip_ = nullptr;
     InspectorBody* body_;
     InspectorFooter* footer_;
     std::vector<KitTextField*> fields_;
@@ -101,8 +110,8 @@ class FormOf : public RecordForm {
         : RecordForm(buttons, std::move(close)), edits_(std::move(present)) {}
 
     Record record() const { return edits_.value(); }
-    template <class Value>
-    void set(Value Record::*member, std::type_identity_t<Value> value) {
+    template <class Value, class Owner>
+    void set(Value Owner::*member, std::type_identity_t<Value> value) {
         edits_.set(member, std::move(value));
         edited();
     }

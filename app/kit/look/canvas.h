@@ -5,7 +5,7 @@
 #include "app/kit/look/icon.h"
 #include "app/kit/look/look.h"
 #include "app/kit/look/shadow.h"
-#include "app/kit/look/text_painting.h"
+#include "app/text/text_painting.h"
 
 namespace zeq {
 

@@ -10,24 +10,7 @@ namespace zeq {
 
 namespace {
 
-std::vector<QPainterPath> struckOut(std::vector<QPainterPath> shapes) {
-    QPainterPath line;
-    line.moveTo(1.5, 1.5);
-    line.lineTo(14.5, 14.5);
-    QPainterPathStroker gap;
-    gap.setWidth(3);
-    const QPainterPath cut = gap.createStroke(line);
-    for (QPainterPath& shape : shapes)
-        shape = shape.subtracted(cut);
-    gap.setWidth(1);
-    gap.setCapStyle(Qt::RoundCap);
-    shapes.push_back(gap.createStroke(line));
-    return shapes;
-}
-
 std::vector<QPainterPath> readShapes(QByteArrayView data) {
-    const bool isStruckOut = data.startsWith('/');
-    if (isStruckOut) data = data.sliced(1);
     std::vector<QPainterPath> shapes;
     const auto parts = data.toByteArray().split('|');
     for (const QByteArray& part : parts) {
@@ -36,7 +19,7 @@ std::vector<QPainterPath> readShapes(QByteArrayView data) {
         path.setFillRule(evenOdd ? Qt::OddEvenFill : Qt::WindingFill);
         shapes.push_back(std::move(path));
     }
-    return isStruckOut ? struckOut(std::move(shapes)) : shapes;
+    return shapes;
 }
 
 const std::vector<QPainterPath>& shapesOf(KitIconName icon) {

@@ -1,14 +1,13 @@
 #pragma once
 
 // The kit's icons and the drawings that show them. The build reads this table and turns the drawings into
-// path data (cmake/icons.cmake); a "/" after the name strikes the drawing out.
+// path data (cmake/icons.cmake).
 // clang-format off
 #define ZEQ_KIT_ICONS(icon) \
     icon(product, "box-seam") \
     icon(stock, "boxes") \
     icon(storage, "archive") \
     icon(supplier, "truck") \
-    icon(barcodePrint, "upc-scan") \
     icon(memberList, "people") \
     icon(tier, "award") \
     icon(transfer, "arrow-left-right") \
@@ -72,17 +71,11 @@
     icon(bag, "bag") \
     icon(bank, "bank") \
     icon(checkCircle, "check-circle") \
-    icon(minusCircle, "dash-circle") \
     icon(fitScreen, "arrows-fullscreen") \
     icon(print, "printer") \
-    icon(printOff, "printer/") \
     icon(smartphone, "phone") \
-    icon(syncProblem, "arrow-repeat/") \
-    icon(cloudOff, "cloud-slash") \
     icon(cloudUpload, "cloud-arrow-up") \
     icon(cloudDone, "cloud-check") \
-    icon(flashlight, "lightbulb") \
-    icon(cameraOff, "camera-video-off") \
     icon(paste, "clipboard") \
     icon(play, "play") \
     icon(login, "box-arrow-in-right") \
@@ -97,7 +90,6 @@
     icon(report, "bar-chart-line") \
     icon(sell, "basket") \
     icon(settings, "gear") \
-    icon(sidebar, "layout-sidebar") \
     icon(sun, "sun") \
     icon(passwordHidden, "eye-slash") \
     icon(passwordVisible, "eye")

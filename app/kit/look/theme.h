@@ -2,7 +2,7 @@
 
 #include "app/core/observable.h"
 #include "app/kit/look/surface_theme.h"
-#include "app/kit/look/text_style.h"
+#include "app/text/text_style.h"
 
 namespace zeq {
 

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "app/core/literals.h"
+#include "app/core/slices.h"
 
 namespace zeq {
 
@@ -14,8 +15,10 @@ constexpr double cellSides = 26;
 /// Of the first column, where there is no room to spare; in units that grow with the texts if others can
 /// give.
 constexpr double longestName = 240;
-/// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
-constexpr int mostMeasuredRows = 2'000;
+/// Of longer lists an even choice is measured at once, and the largest and smallest of their numbers.
+constexpr size_t mostMeasuredRows = 2'000;
+/// Rows between two looks at the clock.
+constexpr int rowsAtOnce = 64;
 
 /// The rows that aren't at their place in the list before.
 std::vector<const void*> newRows(const RowList& list, const RowList& before) {
@@ -29,6 +32,22 @@ std::vector<const void*> newRows(const RowList& list, const RowList& before) {
 /// The widest texts by their estimate: only these are measured exactly.
 class WidestTexts {
   public:
+    void add(const TextCell& cell, const TextStyle& plain, const TextStyle& badge, double scale) {
+        const double extra = cell.badge ? badgeSides : cell.indent * indentWidth;
+        const TextStyle& style = cell.badge ? badge : plain;
+        add(estimatedTextWidth(cell.text, style, scale) + extra, cell.text, cell.badge, extra);
+    }
+
+    double width(const TextStyle& plain, const TextStyle& badge, double scale) const {
+        double width = left_;
+        for (const Entry& entry : entries_) {
+            const TextStyle& style = entry.badge ? badge : plain;
+            width = std::max(width, textWidth(entry.text, style, scale) + entry.extra);
+        }
+        return width;
+    }
+
+  private:
     void add(double estimate, const QString& text, bool badge, double extra) {
         if (entries_.size() == most && estimate <= entries_.back().estimate) {
             left_ = std::max(left_, estimate);
@@ -46,16 +65,6 @@ class WidestTexts {
         entries_.pop_back();
     }
 
-    double width(const TextStyle& plain, const TextStyle& badge, double scale) const {
-        double width = left_;
-        for (const Entry& entry : entries_) {
-            const TextStyle& style = entry.badge ? badge : plain;
-            width = std::max(width, textWidth(entry.text, style, scale) + entry.extra);
-        }
-        return width;
-    }
-
-  private:
     static constexpr size_t most = 16;
     struct Entry {
         double estimate;
@@ -67,9 +76,13 @@ class WidestTexts {
     double left_ = 0;
 };
 
+size_t stepThrough(size_t rows) {
+    return std::max<size_t>(1, rows / mostMeasuredRows);
+}
+
 /// Those whose cells may be the widest.
 std::vector<const void*> rowsToMeasure(std::span<const void* const> rows, const ListColumn& column) {
-    const size_t step = std::max<size_t>(1, rows.size() / mostMeasuredRows);
+    const size_t step = stepThrough(rows.size());
     std::vector<const void*> chosen;
     for (size_t row = 0; row < rows.size(); row += step)
         chosen.push_back(rows[row]);
@@ -153,14 +166,34 @@ double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& col
                 actions = std::max(actions, actionWidth(style, *action));
             continue;
         }
-        const TextCell cell = column.cell(row);
-        const double extra = cell.badge ? badgeSides : cell.indent * indentWidth;
-        const TextStyle& text = cell.badge ? style.badge : plain;
-        widest.add(estimatedTextWidth(cell.text, text, style.scale) + extra, cell.text, cell.badge, extra);
+        widest.add(column.cell(row), plain, style.badge, style.scale);
     }
     content.version = version_;
     content.width = std::max({content.width, actions, widest.width(plain, style.badge, style.scale)});
     return content.width;
+}
+
+// Figures and times are all of much the same length.
+Task<> ColumnWidths::measureRest(const TableModel& model, RowList rows) {
+    // The table is being laid out.
+    co_await pause(0ms);
+    Slices slices;
+    bool hasGrown = false;
+    for (const ListColumn& column : model.columns) {
+        if (!column.cell || column.action || column.isNumeric() || column.time) continue;
+        const DataTableStyle style = *model.style;
+        const TextStyle plain = style.cell(column, {}, true);
+        WidestTexts widest;
+        for (int row = 0; row < rows.size(); ++row) {
+            widest.add(column.cell(rows[row]), plain, style.badge, style.scale);
+            if (row % rowsAtOnce == 0 && slices.isOver()) co_await slices.next();
+        }
+        double& width = contents_[column.key].width;
+        const double most = widest.width(plain, style.badge, style.scale);
+        hasGrown |= most > width;
+        width = std::max(width, most);
+    }
+    if (hasGrown) grown_();
 }
 
 double ColumnWidths::textsWidth(const TableModel& model, int place) {
@@ -184,9 +217,15 @@ void ColumnWidths::layOut(TableModel& model, double room) {
     if (!fresh_.empty() || all.size() != measured_.size()) ++version_;
     // In another list the columns may be narrower.
     const bool isOther = (size_t(all.size()) - fresh_.size()) * 2 < size_t(measured_.size());
-    if (isOther || scale_ != model.style->scale) contents_.clear();
+    const bool isAnew = isOther || scale_ != model.style->scale;
+    if (isAnew) contents_.clear();
     measured_ = all;
     scale_ = model.style->scale;
+    if (isAnew || !fresh_.empty()) {
+        const RowList rows = isAnew || rest_.anyRunning() ? all : all.replaced(fresh_);
+        rest_.endAll();
+        if (stepThrough(size_t(rows.size())) > 1) rest_.start(measureRest(model, rows), model.name);
+    }
 
     model.shown.resize(model.columns.size());
     std::iota(model.shown.begin(), model.shown.end(), 0);

@@ -2,15 +2,20 @@
 
 #include <QHash>
 
+#include "app/core/task.h"
 #include "app/kit/tables/table_model.h"
 
 namespace zeq {
 
 /// How wide the columns of a table are: as wide as their widest content, found without laying out every text.
 /// It measures all records of a list, also those that a filter hides, so that columns keep still while a
-/// person types; they are measured again when the records or the texts' size change.
+/// person types; they are measured again when the records or the texts' size change. Of long lists an even
+/// choice is measured at once, and the rest while the window has nothing else to do.
 class ColumnWidths {
   public:
+    /// `grown`: the rest has brought wider texts. Lay the table out again.
+    explicit ColumnWidths(std::function<void()> grown) : grown_(std::move(grown)) {}
+
     /// Chooses the columns that fit `room` units and their widths.
     void layOut(TableModel& model, double room);
 
@@ -18,6 +23,7 @@ class ColumnWidths {
     double contentWidth(const TableModel& model, const ListColumn& column);
     /// What its cells, its label and its total need.
     double textsWidth(const TableModel& model, int column);
+    Task<> measureRest(const TableModel& model, RowList rows);
 
     struct Content {
         double width = 0;
@@ -30,6 +36,8 @@ class ColumnWidths {
     std::vector<const void*> fresh_;
     int version_ = 1;
     double scale_ = 0;
+    std::function<void()> grown_;
+    Flows rest_;
 };
 
 /// The room that a cell's check box or button takes.

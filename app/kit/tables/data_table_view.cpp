@@ -59,6 +59,7 @@ DataTableView::DataTableView(const QString& name, std::vector<ListColumn> column
                              RowFunction<QString> rowKey, QWidget* parent)
     : Surface(&SurfaceTheme::card, 12, nullptr, name + u"-table-frame"_s, parent),
       model_(std::make_shared<TableModel>()),
+      widths_([this] { arrange(); }),
       refresh_(nullptr, [this] { filterRows(); }) {
     model_->name = name;
     model_->columns = std::move(columns);

@@ -22,6 +22,11 @@ FilterRow::FilterRow(const TableModel& model, const std::function<void(int place
     });
 }
 
+// The filters are deleted behind the row's own members, and hand the focus on.
+FilterRow::~FilterRow() {
+    disconnect(qApp, nullptr, this, nullptr);
+}
+
 void FilterRow::arrange() {
     const Look& look = lookOf(this);
     const int edge = look.px(model_.frozenEdge());

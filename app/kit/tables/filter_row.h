@@ -14,6 +14,7 @@ class FilterRow : public QWidget {
     /// `reached`: the keyboard came to the filter of a shown column.
     FilterRow(const TableModel& model, const std::function<void(int place)>& reached,
               QWidget* parent = nullptr);
+    ~FilterRow() override;
     /// After the columns' places changed.
     void arrange();
 

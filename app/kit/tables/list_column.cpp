@@ -37,4 +37,17 @@ ListColumn ListColumn::date(RowFunction<std::optional<Instant>> time, const QStr
     return column;
 }
 
+ListColumn ListColumn::money(ListColumn column, const RowFunction<std::optional<Tugriks>>& amount) {
+    column.cell = amount.mapped<TextCell>([](const std::optional<Tugriks>& money) {
+        return money ? toneTextCell(formatMoney(*money),
+                                    *money < Tugriks() ? TextTone::danger : TextTone::normal)
+                     : toneTextCell({});
+    });
+    column.number = amount.mapped<std::optional<double>>([](const std::optional<Tugriks>& money) {
+        return money ? std::optional(double(money->value)) : std::nullopt;
+    });
+    column.totalText = [](double sum) { return formatMoney(Tugriks(qRound64(sum))); };
+    return column;
+}
+
 }  // namespace zeq

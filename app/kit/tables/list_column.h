@@ -6,6 +6,7 @@
 
 #include "app/core/clock.h"
 #include "app/core/day_text.h"
+#include "app/core/values.h"
 #include "app/kit/pickers/option_tree.h"
 #include "app/kit/tables/row_list.h"
 
@@ -93,6 +94,8 @@ struct ListColumn {
     static ListColumn date(RowFunction<std::optional<Instant>> time,
                            const QString& label = QStringLiteral("Огноо"),
                            const QString& key = QStringLiteral("date"));
+    /// `column` with its cells, figures and total in ₮; "—" where there is none.
+    static ListColumn money(ListColumn column, const RowFunction<std::optional<Tugriks>>& amount);
 };
 
 }  // namespace zeq

@@ -131,6 +131,9 @@ ListPageParts RecordListPage::makeSide() {
 }
 
 void RecordListPage::setRows(RowList rows, const QString& error) {
+    // What a person reads beside the list stays, wherever its row goes.
+    const void* selected = selected_.isEmpty() ? selectedRow() : nullptr;
+    if (selected) selected_ = list_.rowKey(selected);
     rows_ = std::move(rows);
     searched_.clear();
     detailed_.reset();

@@ -151,14 +151,22 @@ void TotalsRow::paintTotal(Canvas& canvas, int index) const {
     QRectF box = cell(index);
     const bool isEmpty = total.aggregate == ColumnAggregate::empty;
     const bool isHovered = hoveredPart() == index;
-    const double text = isEmpty ? 0 : std::min(textWidthOf(place), box.width() - 8 - chevron);
-    const double used = text + (isEmpty ? 0 : 8) + chevron;
+    // Where no column has a total, arrows alone wouldn't say what they are for.
+    const QString hint = isEmpty && index == 0 && !model_.hasTotalTexts() ? u"Тооцоо"_s : QString();
+    const bool hasText = !isEmpty || !hint.isEmpty();
+    const double wanted = isEmpty ? canvas.width(hint, style.totalCaption) + 1 : textWidthOf(place);
+    const double text = hasText ? std::min(wanted, box.width() - 8 - chevron) : 0;
+    const double used = text + (hasText ? 8 : 0) + chevron;
     const double left = isRight ? box.right() - used : box.left();
     canvas.icon({left + used - chevron, box.center().y() - chevron / 2, chevron, chevron},
                 KitIconName::chevronDown,
                 withOpacity(style.totalCaption.colour, isEmpty && !isHovered ? 0.5 : 1));
     paintPartFocus(canvas, index, QRectF(left, box.top(), used, box.height()).adjusted(-6, 8, 6, -8), 10);
-    if (isEmpty) return;
+    if (isEmpty) {
+        canvas.text({left, box.top(), text, box.height()}, hint, style.totalCaption,
+                    {.alignment = Qt::AlignLeft | Qt::AlignVCenter});
+        return;
+    }
     const double caption = canvas.height(style.totalCaption);
     const double value = canvas.height(style.totalValue);
     const double top = box.center().y() - (caption + value) / 2;

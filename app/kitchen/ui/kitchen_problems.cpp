@@ -79,7 +79,7 @@ QWidget* KitchenProblems::makeRow(const KitchenDispatchEntry& entry) {
         });
         auto* dismiss = new KitButton(u"kitchen-dismiss-"_s + number, u"Хаах"_s, KitButtonTone::quiet);
         dismiss->whenPressed([this, id = entry.number] {
-            return host_.carryOut(DismissKitchenDispatchCommand{{}, id});
+            host_.write(DismissKitchenDispatchCommand{{}, id});
         });
         auto* buttons = row();
         buttons->gap(8).add(retry, 1).add(dismiss);

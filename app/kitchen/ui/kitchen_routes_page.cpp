@@ -5,6 +5,7 @@
 #include "app/catalog/category_tree.h"
 #include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/settings_form.h"
@@ -14,7 +15,6 @@
 #include "app/kitchen/ui/station_row.h"
 #include "app/printing/printing.h"
 #include "app/server/staff_access.h"
-#include "app/shell/shell_messages.h"
 
 namespace zeq {
 

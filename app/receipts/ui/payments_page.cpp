@@ -49,8 +49,8 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .cell = [](const PaymentListRow& row) { return toneTextCell(row.method); },
              .filter = FilterKind::list,
              .currentOptions = [&host] { return paymentMethodOptions(host); }},
-            moneyColumn(u"amount"_s, u"Дүн"_s,
-                        RowFunction<Tugriks>([](const PaymentListRow& row) { return row.amount; })),
+            ListColumn::money({.key = u"amount"_s, .label = u"Дүн"_s, .endsNarrowRows = true},
+                              [](const PaymentListRow& row) { return row.amount; }),
             {.key = u"attempt"_s,
              .label = u"Оролдлого"_s,
              .cell =

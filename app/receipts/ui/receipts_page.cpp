@@ -74,8 +74,8 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .currentOptions = [&host] { return paymentMethodOptions(host); },
              .values = [](const KeptSaleRow& row) { return methodsOf(row.sale); },
              .giveWay = 1},
-            moneyColumn(u"amount"_s, u"Дүн"_s,
-                        RowFunction<Tugriks>([](const KeptSaleRow& row) { return row.sale.totals.due; }))};
+            ListColumn::money({.key = u"amount"_s, .label = u"Дүн"_s, .endsNarrowRows = true},
+                              [](const KeptSaleRow& row) { return row.sale.totals.due; })};
 }
 
 /// From the least to the greatest that may pass.

@@ -8,8 +8,6 @@ namespace zeq {
 
 // Columns that the lists of kept sales, returns and payments share.
 
-/// Money with its sum below.
-ListColumn moneyColumn(const QString& key, const QString& label, RowFunction<Tugriks> amount);
 /// By their names, as kept sales bear them.
 std::vector<PickerOption> paymentMethodOptions(const Host& host);
 

@@ -51,8 +51,8 @@ class ReturnSalePicker : public QWidget {
              .label = u"Буцаалт"_s,
              .cell = [this](const KeptSaleRow& row) { return toneTextCell(extentText(host_, row.sale)); },
              .filter = FilterKind::none},
-            moneyColumn(u"amount"_s, u"Дүн"_s,
-                        RowFunction<Tugriks>([](const KeptSaleRow& row) { return row.sale.totals.due; }))};
+            ListColumn::money({.key = u"amount"_s, .label = u"Дүн"_s, .endsNarrowRows = true},
+                              [](const KeptSaleRow& row) { return row.sale.totals.due; })};
         RecordList list{.name = u"return-pick"_s,
                         .columns = std::move(columns),
                         .rowKey = [](const KeptSaleRow& row) { return row.sale.id; },

@@ -43,8 +43,8 @@ std::vector<ListColumn> columnsOf(const Host& host) {
          .currentOptions = [&host] { return paymentMethodOptions(host); },
          .values = [](const SaleReturnRecord& row) { return refundMethodsOf(row); },
          .giveWay = 2},
-        moneyColumn(u"amount"_s, u"Дүн"_s,
-                    RowFunction<Tugriks>([](const SaleReturnRecord& row) { return row.amount(); }))};
+        ListColumn::money({.key = u"amount"_s, .label = u"Дүн"_s, .endsNarrowRows = true},
+                          [](const SaleReturnRecord& row) { return row.amount(); })};
 }
 
 QStringList textsOf(const SaleReturnRecord& row) {

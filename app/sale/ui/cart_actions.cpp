@@ -129,8 +129,7 @@ Task<> CartActions::leaveTable() {
     bool mayLeave = true;
     if (work_.dialogs.confirmUnsentLines) mayLeave = co_await work_.dialogs.confirmUnsentLines(panel_);
     if (!mayLeave) co_return;
-    LeaveTableCommand leave;
-    co_await host_.carryOut(leave);
+    host_.write(LeaveTableChange());
     refocus();
 }
 

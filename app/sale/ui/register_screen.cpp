@@ -4,13 +4,13 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/item_browser.h"
 #include "app/sale/ui/sell_search.h"
-#include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
 
 namespace zeq {

@@ -6,6 +6,7 @@
 #include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/kit_button.h"
@@ -18,7 +19,6 @@
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/server/staff_access.h"
-#include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -99,7 +99,7 @@ Task<> SellPage::chooseMode(SaleMode mode) {
     if (!keepsTable && *host_.answer(CurrentTableQuery{})) {
         const bool mayLeave = co_await dialogs_.confirmUnsentLines(this);
         if (!mayLeave) co_return;
-        co_await host_.carryOut(LeaveTableCommand());
+        host_.write(LeaveTableChange());
     }
     host_.answer(ChosenSaleModeState{}).set(mode);
 }

@@ -2,6 +2,7 @@
 
 #include "app/bookings/ui/refused_bookings.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
@@ -12,7 +13,6 @@
 #include "app/receipts/ui/unfinished_returns.h"
 #include "app/sale/sale.h"
 #include "app/server/till_access.h"
-#include "app/shell/shell_messages.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/sync/sync.h"

@@ -3,7 +3,7 @@
 #include <QWidget>
 
 #include "app/core/observable.h"
-#include "app/printing/bill_paper.h"
+#include "app/tables/bill_paper.h"
 #include "app/tables/tables_module.h"
 
 namespace zeq {

@@ -16,10 +16,6 @@ std::optional<double> numberOf(std::optional<qint64> value) {
     return value ? std::optional(double(*value)) : std::nullopt;
 }
 
-QString moneyText(double amount) {
-    return formatMoney(Tugriks(qint64(amount)));
-}
-
 std::vector<ListColumn> columns() {
     return {
         {.key = u"table"_s,
@@ -56,17 +52,7 @@ std::vector<ListColumn> columns() {
              },
          .number = [](const Row& row) { return numberOf(row.lines); },
          .giveWay = 1},
-        {.key = u"amount"_s,
-         .label = u"Дүн"_s,
-         .cell =
-             [](const Row& row) {
-                 return toneTextCell(row.total ? std::optional(formatMoney(*row.total)) : std::nullopt);
-             },
-         .number =
-             [](const Row& row) {
-                 return row.total ? std::optional(double(row.total->value)) : std::nullopt;
-             },
-         .totalText = moneyText},
+        ListColumn::money({.key = u"amount"_s, .label = u"Дүн"_s}, [](const Row& row) { return row.total; }),
     };
 }
 

@@ -26,6 +26,7 @@ HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, QWi
     emptyPlace_ = holder(&column()->stretch().add(empty_).stretch());
     auto* list = new ScrollBox(rounds_);
     list->setObjectName(u"held-rounds"_s);
+    list->takeRest();
     auto* ticket = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"held-ticket"_s);
     auto* all = column(ticket);
     all->insets(18).gap(10).add(&row()->gap(10).add(title_, 1).add(guests_));

@@ -7,7 +7,7 @@ namespace zeq {
 
 Task<> leaveCurrentTable(const QWidget* from, const Host& host) {
     const bool mayLeave = co_await confirmUnsentKitchenLines(from, host);
-    if (mayLeave) co_await host.carryOut(LeaveTableCommand());
+    if (mayLeave) host.write(LeaveTableChange());
 }
 
 }  // namespace zeq

@@ -14,6 +14,8 @@ namespace zeq {
 
 namespace {
 
+constexpr Thousandths one{1000};
+
 void selectLine(SaleOrder& order, const QString& productId) {
     order.selectedProductId = productId;
 }
@@ -69,8 +71,7 @@ void NewLines::showRow(const Row& row, const UnsentLine& line) {
 void NewLines::less(const QString& productId) {
     const OrderLine* line = lineOf(*order_, productId);
     if (!line || line->quantity <= line->sentQuantity) return;
-    const Thousandths left =
-        line->quantity - std::min(line->quantity - line->sentQuantity, quantityStep(line->product.unit));
+    const Thousandths left = line->quantity - std::min(line->quantity - line->sentQuantity, one);
     if (left > Thousandths())
         editOrder(order_, setOrderLineQuantity, productId, left);
     else

@@ -25,10 +25,8 @@ class ReservationForm : public FormOf<Reservation> {
                   .key = u"reservation"_s,
                   .cancelKey = u"reservation-editor-cancel"_s},
                  presentIn(tables.reservations().list(), reservation), std::move(close)),
-          tables_(tables),
-          day_(businessDay(isNew() ? now() : reservation.startsAt)) {
-        const int minute = minuteOfDay(reservation.startsAt);
-        if (!isNew()) time_ = HourMinute{minute / 60, minute % 60};
+          tables_(tables) {
+        if (isNew()) day_ = today();
         makePlace();
         makeGuest();
         setSave([this] { return save(); }, {});
@@ -42,7 +40,8 @@ class ReservationForm : public FormOf<Reservation> {
         for (const DiningTable& each : tables_.branchTables()) {
             if (!each.active) continue;
             offered_.push_back(each.id);
-            options.push_back({.text = u"%1 · %2 суудал"_s.arg(each.name).arg(each.seats)});
+            options.push_back({.key = u"reservation-table-"_s + each.id,
+                               .text = u"%1 · %2 суудал"_s.arg(each.name).arg(each.seats)});
         }
         table->setOptions(std::move(options));
         table->whenChosen([this](int place) {
@@ -59,8 +58,8 @@ class ReservationForm : public FormOf<Reservation> {
                                             {.label = u"Цаг"_s, .hint = u"Цаг сонгох"_s}, KitIconName::clock);
         clock->whenPressed([this] { return chooseTime(); });
         show([this, date, clock](const Reservation&) {
-            date->setText(formatSlashDate(day_));
-            clock->setText(time_ ? time_->text() : QString());
+            date->setText(formatSlashDate(day()));
+            clock->setText(time() ? time()->text() : QString());
         });
         auto* where = new InspectorSection(u"Хаана, хэзээ"_s, u"Идэвхтэй ширээ, огноо, цагаа сонгоно."_s);
         body().add(&where->add(table).add(new KitFieldRow({date, clock})));
@@ -84,32 +83,42 @@ class ReservationForm : public FormOf<Reservation> {
         body().add(&who->add(guest).add(new KitFieldRow({phone, party})).add(note));
     }
 
+    QDate day() const { return day_.value_or(businessDay(record().startsAt)); }
+    /// None: nobody has chosen it yet.
+    std::optional<HourMinute> time() const {
+        if (time_ || isNew()) return time_;
+        const int minute = minuteOfDay(record().startsAt);
+        return HourMinute{minute / 60, minute % 60};
+    }
     Task<> chooseDay() {
-        const DayBounds bounds{std::min(day_, today()), today().addYears(1)};
-        const auto day = co_await pickReservationDay(this, std::max(day_, today()), bounds);
-        if (!day) co_return;
-        day_ = *day;
+        const DayBounds bounds{std::min(day(), today()), today().addYears(1)};
+        const auto chosen = co_await pickReservationDay(this, std::max(day(), today()), bounds);
+        if (!chosen) co_return;
+        day_ = chosen;
         edited();
     }
     Task<> chooseTime() {
         // The next whole hour.
         const HourMinute next{std::min(minuteOfDay(now()) / 60 + 1, 23), 0};
-        const auto time = co_await pickTime(this, time_.value_or(next));
-        if (!time) co_return;
-        time_ = time;
+        const auto chosen = co_await pickTime(this, time().value_or(next));
+        if (!chosen) co_return;
+        time_ = chosen;
         edited();
     }
     Task<std::optional<Refusal>> save() {
-        if (!time_) co_return Refusal{u"Цагаа сонгоно уу."_s, u"reservation-time"_s};
+        const auto time = this->time();
+        if (!time) co_return Refusal{u"Цагаа сонгоно уу."_s, u"reservation-time"_s};
         Reservation wish = record();
-        wish.startsAt = startOfDay(day_) + std::chrono::minutes(60 * time_->hour + time_->minute);
+        if (day_ || time_)
+            wish.startsAt = startOfDay(day()) + std::chrono::minutes(60 * time->hour + time->minute);
         wish.status = ReservationStatus::booked;
         co_return co_await tables_.reservations().bookForSure(std::move(wish));
     }
     void saved() override { closeWindow(); }
 
     TablesModule& tables_;
-    QDate day_;
+    /// As chosen here; none: as the guests are booked, which a colleague may change meanwhile.
+    std::optional<QDate> day_;
     std::optional<HourMinute> time_;
     std::vector<QString> offered_;
 };

@@ -154,7 +154,7 @@ void SellFloor::refresh() {
     showHead(facts, tables, halls);
     if (hasTables && mode_ == FloorMode::plan) {
         const Hall& hall = halls[size_t(hallPlace(halls))];
-        showPlan(facts, tables, hall);
+        showPlan(facts, hall);
         showRail(facts, tables, hall);
     }
     if (hasTables && mode_ == FloorMode::list) showList(facts, halls);
@@ -188,7 +188,7 @@ void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>
     head_->show(head);
 }
 
-void SellFloor::showPlan(const FloorFacts& facts, const std::vector<DiningTable>&, const Hall& hall) {
+void SellFloor::showPlan(const FloorFacts& facts, const Hall& hall) {
     const TablesState& state = facts.state();
     const auto places = layoutFloorTables(hall.tables);
     std::vector<SellTile> tiles;

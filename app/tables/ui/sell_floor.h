@@ -36,7 +36,7 @@ class SellFloor : public QWidget {
     void refresh();
     void showHead(const FloorFacts& facts, const std::vector<DiningTable>& tables,
                   const std::vector<Hall>& halls);
-    void showPlan(const FloorFacts& facts, const std::vector<DiningTable>& tables, const Hall& hall);
+    void showPlan(const FloorFacts& facts, const Hall& hall);
     void showRail(const FloorFacts& facts, const std::vector<DiningTable>& tables, const Hall& hall);
     void showList(const FloorFacts& facts, const std::vector<Hall>& halls);
     void arrange();

@@ -2,14 +2,16 @@
 
 #include "app/core/literals.h"
 #include "app/kit/marks/label.h"
+#include "app/sale/remarks.h"
 
 namespace zeq {
 
 std::vector<SentLineEntry> sentLineEntries(const SentLine& line, const SentLineActions& actions) {
     const QString& prefix = line.prefix;
-    const auto takeBack = [&](const QString& key, const QString& text, Thousandths quantity) {
+    const auto takeBack = [&](const QString& key, const QString& text, Thousandths quantity,
+                              const QString& remark = {}) {
         return SentLineEntry{{.key = prefix + key, .text = text, .danger = true},
-                             [call = actions.takeBack, quantity] { call(quantity); }};
+                             [call = actions.takeBack, quantity, remark] { call(quantity, remark); }};
     };
     std::vector<SentLineEntry> entries;
     if (!line.refusal.isEmpty()) {
@@ -17,6 +19,11 @@ std::vector<SentLineEntry> sentLineEntries(const SentLine& line, const SentLineA
         entries.push_back({{.key = prefix + u"-reason"_s, .text = line.refusal, .enabled = false}, {}});
     } else if (line.quantity > Thousandths(1000)) {
         entries.push_back(takeBack(u"-cancel-one"_s, u"Нэгийг цуцлах"_s, Thousandths(1000)));
+        const QStringList remarks = remarksOfSome(line.note, remarkedPieces({}, line.quantity));
+        for (const QString& remark : remarks) {
+            const QString key = u"-cancel-one-%1"_s.arg(remarks.indexOf(remark));
+            entries.push_back(takeBack(key, u"Нэгийг цуцлах – "_s + remark, Thousandths(1000), remark));
+        }
         entries.push_back(takeBack(u"-cancel"_s, u"Бүгдийг цуцлах"_s, line.quantity));
     } else {
         entries.push_back(takeBack(u"-cancel"_s, u"Цуцлах"_s, line.quantity));

@@ -21,8 +21,8 @@ struct SentLine {
 };
 
 struct SentLineActions {
-    /// Takes so much of it back.
-    std::function<void(Thousandths)> takeBack;
+    /// Takes so much of it back; with a remark that only some pieces have, one of those.
+    std::function<void(Thousandths, const QString& remark)> takeBack;
     /// To another table.
     std::function<void()> move;
 };

@@ -42,6 +42,7 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget*
     lines->insets(4).gap(10).add(rounds_).add(new_).stretch();
     scroll_ = new ScrollBox(holder(lines));
     scroll_->setObjectName(u"table-rounds"_s);
+    scroll_->takeRest();
     column(this)->gap(8).add(makeHead()).add(scroll_, 1).add(makeFoot());
     refresh_.watch(order());
     refresh_.watch(paying_);
@@ -181,8 +182,8 @@ void TableTicket::showRounds() {
             const SentLine line{prefix,        entry.line.product.name, entry.line.note,
                                 entry.station, entry.quantity,          refusal_};
             const SentLineActions actions{
-                [this, entry, at = round.at](Thousandths quantity) {
-                    action_.run([=, this] { return takeBack(entry, at, quantity); });
+                [this, entry, at = round.at](Thousandths quantity, const QString& remark) {
+                    action_.run([=, this] { return takeBack(entry, at, quantity, remark); });
                 },
                 [this, id = entry.line.product.id] { action_.run([=, this] { return moveSent(id); }); }};
             rows.push_back(sentLineMenu(line, quantityMark(prefix + u"-qty"_s, entry.quantity), actions));
@@ -199,13 +200,15 @@ Task<> TableTicket::moveSent(QString productId) {
     co_await thenRefocus(openMoveLinePanel(this, tables_, host_, productId));
 }
 
-Task<> TableTicket::takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity) {
+Task<> TableTicket::takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity,
+                             QString remark) {
     const Product product = entry.line.product;
     QString what = quantityWithUnit(quantity, product.unit) + u" × "_s + product.name;
+    if (!remark.isEmpty()) what += u" – "_s + remark;
     if (!entry.station.isEmpty()) what += u" · "_s + entry.station;
     const auto reason = co_await pickVoidReason(this, host_, what);
     if (!reason) co_return;
-    VoidSentLineCommand command{{}, product.id, quantity, at, entry.station, *reason};
+    VoidSentLineCommand command{{}, product.id, quantity, at, entry.station, *reason, remark};
     co_await host_.carryOut(std::move(command));
 }
 

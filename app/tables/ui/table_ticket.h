@@ -46,7 +46,7 @@ class TableTicket : public QWidget {
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     Task<> send();
     Task<> moveSent(QString productId);
-    Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity);
+    Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity, QString remark);
     /// Opens one of the panels that change tables, then gives the focus back.
     Task<> thenRefocus(Task<> panel);
 

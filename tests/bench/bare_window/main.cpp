@@ -1,7 +1,7 @@
 #include <QApplication>
 #include <QLabel>
 
-#include "app/kit/look/fonts.h"
+#include "app/text/fonts.h"
 #include "runner/first_frame.h"
 
 /// What any Qt program pays for its start: one label in the till's font.

@@ -458,6 +458,13 @@ TEST_F(SalonWalk, RoomsHoursAndPeople) {
     until([&] { return till->bookings().resources()->back().staffId == cashier; });
     EXPECT_EQ(till->bookings().resources()->back().color, u"#B42318");
     EXPECT_EQ(till->bookings().resources()->back().serviceIds.size(), 1);
+
+    // Another till gives them another colour while a service is taken away here.
+    tap(u"staff-service-"_s + product(u"Кофе амтлах цаг"_s)->id);
+    till->database().run("UPDATE mirror_booking_resources SET color = '#175CD3' WHERE staff_id = ?", cashier);
+    tap(u"record-save"_s);
+    until([&] { return till->bookings().resources()->back().serviceIds.isEmpty(); });
+    EXPECT_EQ(till->bookings().resources()->back().color, u"#175CD3");
 }
 
 TEST(TimeGrid, AnHourLeavesItsPlaceToThePresentTime) {

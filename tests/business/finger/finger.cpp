@@ -1,8 +1,10 @@
 #include "tests/business/finger/finger.h"
 
+#include <QProcess>
 #include <QTest>
 
 #include "app/core/literals.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
@@ -17,21 +19,25 @@ constexpr int leastHeight = 30;
 
 }  // namespace
 
-Finger::Finger(PlayedBusiness& business, PlayedTill& till, QSize window, double textScale)
+Finger::Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale)
     : business_(business), till_(till) {
     till.restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
     window_ = std::make_unique<TillWindow>(till.till(), theme_, preferences_);
     preferences_.set({textScale, true});
-    window_->resize(window);
+    window_->setGeometry(window);
     window_->show();
     window_->activateWindow();
     business.pass(200ms);
 }
 
+void Finger::keepPicture(const QString& name) const {
+    const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+    if (!folder.isEmpty()) window_->grab().save(folder + u'/' + name + u".png"_s);
+}
+
 void Finger::giveUp(const QString& what) const {
     // What the person sees instead.
-    const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-    if (!folder.isEmpty()) window_->grab().save(folder + u"/finger.png"_s);
+    keepPicture(u"finger"_s);
     QString told;
     for (const Notice& notice :
          *layerOf(window_->focusWidget() ? window_->focusWidget() : window_.get()).notices())
@@ -58,26 +64,55 @@ QPoint Finger::placeOf(const QString& key) {
     found = findSpot(window_.get(), key);
     const QRect box = found.box();
     EXPECT_GE(box.height(), leastHeight) << key.toStdString() << " is too low for a finger";
-    EXPECT_TRUE(found.widget->visibleRegion().contains(box.center())) << key.toStdString() << " is hidden";
+    const bool shows = found.widget->visibleRegion().contains(box.center());
+    EXPECT_TRUE(shows) << key.toStdString() << " is hidden";
+    if (!shows || box.height() < leastHeight) keepPicture(key);
     return found.widget->mapTo(window_.get(), box.center());
 }
 
-void Finger::tap(const QString& key) {
+void Finger::press(const QString& key, milliseconds time) {
     const QPoint place = placeOf(key);
-    QWidget* under = window_->childAt(place);
-    ASSERT_TRUE(under) << key.toStdString();
-    QTest::mouseClick(under, Qt::LeftButton, {}, under->mapFrom(window_.get(), place));
+    if (QGuiApplication::platformName() == u"xcb"_s) {
+        pressOnScreen(window_->mapToGlobal(place), time);
+    } else {
+        QWidget* under = window_->childAt(place);
+        ASSERT_TRUE(under) << key.toStdString();
+        const QPoint inside = under->mapFrom(window_.get(), place);
+        QTest::mousePress(under, Qt::LeftButton, {}, inside);
+        business_.pass(time);
+        QTest::mouseRelease(under, Qt::LeftButton, {}, inside);
+    }
     business_.pass(60ms);
 }
 
+// The till goes on while the finger rests on the glass.
+void Finger::pressOnScreen(QPoint place, milliseconds time) {
+    const auto run = [](const QStringList& words) {
+        QProcess tool;
+        tool.start(u"xdotool"_s, words);
+        until([&tool] { return tool.state() == QProcess::NotRunning; });
+        QTest::qWait(100);
+    };
+    // A person looks before the next press.
+    business_.pass(600ms);
+    run({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"mousedown"_s, u"1"_s});
+    business_.pass(time);
+    run({u"mouseup"_s, u"1"_s});
+}
+
+void Finger::tap(const QString& key) {
+    press(key, 100ms);
+}
+
 void Finger::hold(const QString& key) {
-    const QPoint place = placeOf(key);
-    QWidget* under = window_->childAt(place);
-    ASSERT_TRUE(under) << key.toStdString();
-    const QPoint inside = under->mapFrom(window_.get(), place);
-    QTest::mousePress(under, Qt::LeftButton, {}, inside);
-    business_.pass(1s);
-    QTest::mouseRelease(under, Qt::LeftButton, {}, inside);
+    press(key, 1s);
+}
+
+void Finger::write(const QString& key, const QString& text) {
+    tap(key);
+    auto* field = dynamic_cast<KitTextField*>(findSpot(window_.get(), key).widget);
+    ASSERT_TRUE(field) << key.toStdString();
+    QTest::keyClicks(field->input(), text);
     business_.pass(60ms);
 }
 

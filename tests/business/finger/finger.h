@@ -10,7 +10,7 @@ namespace zeq {
 /// the press meets whatever lies uppermost there.
 class Finger {
   public:
-    Finger(PlayedBusiness& business, PlayedTill& till, QSize window, double textScale);
+    Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale);
 
     PlayedTill& till() { return till_; }
     bool sees(const QString& key) const { return bool(findSpot(window_.get(), key)); }
@@ -19,16 +19,22 @@ class Finger {
     void tap(const QString& key);
     /// A long press on a painted part.
     void hold(const QString& key);
+    /// A name, for which everybody needs a keyboard.
+    void write(const QString& key, const QString& text);
     /// By the number pad that stands open.
     void enter(const QString& digits);
     /// What is read out of a label or a painted part.
     QString read(const QString& key) const;
-    /// Leaves a picture of the window in ZEQ_PICTURES, and ends the test.
+    /// Of the window, in ZEQ_PICTURES.
+    void keepPicture(const QString& name) const;
+    /// Leaves a picture, and ends the test.
     [[noreturn]] void giveUp(const QString& what) const;
 
   private:
     /// Where the finger goes; scrolled to, as a person would.
     QPoint placeOf(const QString& key);
+    void press(const QString& key, milliseconds time);
+    void pressOnScreen(QPoint place, milliseconds time);
 
     PlayedBusiness& business_;
     PlayedTill& till_;

@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "app/core/device_settings.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
@@ -11,22 +12,14 @@
 #include "app/printing/hardware_module.h"
 #include "app/sale/item_shelves.h"
 #include "app/sale/remarks.h"
-#include "app/shell/shell_messages.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/tables_module.h"
 #include "tests/business/trade.h"
 
 namespace zeq {
 
-namespace {
-
-const QStringList remarks{u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s, u"Сүүлд гаргах"_s};
-
-QString remarkKey(const QString& productId, const QString& remark) {
-    return productId + u' ' + remark;
-}
-
-}  // namespace
+const QStringList FingerEvening::remarks{u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s,
+                                         u"Сүүлд гаргах"_s};
 
 FingerEvening::FingerEvening(quint32 seed)
     : random_(seed), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
@@ -40,7 +33,8 @@ FingerEvening::FingerEvening(quint32 seed)
     business_.book().put(u"operational_policy"_s, shop::sampleId(u"policy"_s), policy);
     business_.synchronise();
     const std::pair<const char*, const char*> staff[] = {{"staff-manager", "2222"}, {"staff-owner", "1111"}};
-    const QSize windows[] = {{1366, 768}, {600, 960}};
+    // Side by side, where there is a real screen.
+    const QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}};
     for (size_t i = 0; i < 2; ++i) {
         PlayedTill& till = *business_.tills()[i];
         waiters_.push_back(std::make_unique<Finger>(business_, till, windows[i], 1.25));
@@ -100,21 +94,24 @@ void FingerEvening::showOrder(Finger& waiter) {
     if (waiter.sees(u"table-show-order"_s)) waiter.tap(u"table-show-order"_s);
 }
 
-void FingerEvening::orderDish(Finger& waiter) {
-    if (waiter.sees(u"table-show-menu"_s)) waiter.tap(u"table-show-menu"_s);
+std::pair<QString, QString> FingerEvening::chooseDish(Finger& waiter) {
     const Host& host = waiter.till()->host();
     const ItemShelves shelves = shelvesOf(host);
     const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
-    std::vector<std::pair<QString, const Product*>> dishes;
+    std::vector<std::pair<QString, QString>> dishes;
     for (const ProductCategory& category : shelves.filled()) {
         for (const Product* product : shelves.in(category.id)) {
             const bool isPlain = product->unit == ItemUnit::piece && !stations.of(*product).isEmpty() &&
                                  linesWithStamps(host, {{.product = *product}}).empty();
-            if (isPlain) dishes.push_back({category.id, product});
+            if (isPlain) dishes.push_back({category.id, product->id});
         }
     }
-    const auto [category, product] = dishes[size_t(upTo(int(dishes.size()) - 1))];
-    const QString id = product->id;
+    return dishes[size_t(upTo(int(dishes.size()) - 1))];
+}
+
+void FingerEvening::orderDish(Finger& waiter) {
+    if (waiter.sees(u"table-show-menu"_s)) waiter.tap(u"table-show-menu"_s);
+    const auto [category, id] = chooseDish(waiter);
     waiter.tap(u"table-category-"_s + category);
     const int pieces = 1 + upTo(2);
     for (int piece = 0; piece < pieces; ++piece)
@@ -154,6 +151,8 @@ void FingerEvening::moveGuests(Party& party) {
     party.waiter->tap(u"sell-table-move"_s);
     party.waiter->tap(u"sell-move-row-"_s + *table);
     party.tableId = *table;
+    // Who hasn't ordered yet begins anew.
+    if (party.waiter->till().order()->lines.empty()) return;
     EXPECT_EQ(party.waiter->till()->tables().open().state()->openedAt(*table), since);
 }
 
@@ -223,6 +222,10 @@ void FingerEvening::pay(Finger& waiter) {
         showOrder(waiter);
         waiter.tap(u"sell-pay"_s);
     }
+    payAll(waiter);
+}
+
+void FingerEvening::payAll(Finger& waiter) {
     for (int wait = 0; !waiter.sees(u"sell-payment-dialog"_s); ++wait) {
         if (wait == 30) waiter.giveUp(u"paying"_s);
         if (waiter.sees(u"confirm-shop-yes"_s)) waiter.tap(u"confirm-shop-yes"_s);
@@ -248,7 +251,7 @@ void FingerEvening::pay(Finger& waiter) {
 
 void FingerEvening::live(int parties) {
     int came = 0;
-    while (came < parties || !parties_.empty()) {
+    while (came < parties || !parties_.empty() || !booked_.empty()) {
         Finger& waiter = *waiters_[size_t(upTo(1))];
         if (came < parties && parties_.size() < 8) {
             backToFloor(waiter);
@@ -258,10 +261,16 @@ void FingerEvening::live(int parties) {
                 continue;
             }
         }
+        if (!booked_.empty() && (parties_.empty() || upTo(5) == 0)) {
+            const Party booked = booked_.back();
+            booked_.pop_back();
+            seatBooked(booked);
+            continue;
+        }
         if (parties_.empty()) continue;
         const size_t place = size_t(upTo(int(parties_.size()) - 1));
         Party& party = parties_[place];
-        const int what = upTo(6);
+        const int what = upTo(11);
         if (qEnvironmentVariableIsSet("ZEQ_NOTES"))
             qWarning(
                 "%s till %d table %s: %d", qPrintable(clockText(now())), party.waiter->till().number(),
@@ -285,9 +294,21 @@ void FingerEvening::live(int parties) {
             case 4:
                 mergeTables(party);
                 break;
+            case 5:
+                takeBack(party);
+                break;
+            case 6:
+                serveWithoutPaper(party);
+                break;
+            case 7:
+                sellTakeAway(*party.waiter);
+                break;
+            case 8:
+                bookTable(*party.waiter);
+                break;
             default:
                 open(party);
-                pay(*party.waiter);
+                if (!leaveEmpty(party)) pay(*party.waiter);
                 parties_.erase(parties_.begin() + ptrdiff_t(place));
         }
         business_.pass(1min);
@@ -300,19 +321,22 @@ void FingerEvening::check() {
     for (const auto& [id, record] : business_.book().rows(u".operation"_s)) {
         const Json& operation = record["operation"];
         if (operation["operation_type"] != "kitchen.ticket") continue;
+        if (!operation["payload"]["printed"].get<bool>()) continue;
+        const int sign = operation["payload"]["kind"] == "void" ? -1 : 1;
         for (const Json& line : operation["payload"]["lines"]) {
             const QString product = line["product_id"].get<QString>();
             const qint64 pieces = line["quantity"].get<QString>().toLongLong();
-            cooked[product] += pieces;
+            cooked[product] += sign * pieces;
             const QString note = line["note"].is_null() ? QString() : line["note"].get<QString>();
             for (const QString& remark : remarks) {
                 if (const qint64 with = piecesWith(note, remark, pieces))
-                    told[remarkKey(product, remark)] += with;
+                    told[remarkKey(product, remark)] += sign * with;
             }
         }
     }
     EXPECT_EQ(cooked, ordered_);
     EXPECT_EQ(told, remarked_);
+    std::erase_if(ordered_, [](const auto& dish) { return dish.second == 0; });
     Pieces sold;
     for (const auto& [product, quantity] : Trade(business_.book()).sums().sold)
         if (ordered_.contains(product)) sold[product] = quantity / 1000;

@@ -7,7 +7,8 @@
 namespace zeq {
 
 /// An evening of parties in a restaurant that two waiters live by finger: one at the counter's window, one at
-/// a tablet's. A cook keeps the tickets; in the end every dish was cooked as it was asked for, and paid once.
+/// a tablet's. They book tables as a host does. A cook keeps the tickets, and runs out of paper; in the end
+/// every dish was cooked as it was asked for, and paid once.
 class FingerEvening {
   public:
     explicit FingerEvening(quint32 seed);
@@ -22,6 +23,10 @@ class FingerEvening {
     };
     /// By product, or by product and remark.
     using Pieces = std::map<QString, qint64>;
+    static const QStringList remarks;
+    static QString remarkKey(const QString& productId, const QString& remark) {
+        return productId + u' ' + remark;
+    }
 
     void clean(Finger& waiter);
     bool seatNext(Finger& waiter);
@@ -35,6 +40,19 @@ class FingerEvening {
     void pay(Finger& waiter);
     void open(const Party& party);
     void backToFloor(Finger& waiter);
+    /// The guests change their mind about a dish that is being cooked.
+    void takeBack(Party& party);
+    /// The kitchen's printer runs out of paper while a round is sent.
+    void serveWithoutPaper(Party& party);
+    void sellTakeAway(Finger& waiter);
+    void bookTable(Finger& waiter);
+    /// Who booked comes.
+    void seatBooked(const Party& booked);
+    /// Whoever sits there without an order leaves.
+    bool leaveEmpty(Party& party);
+    /// A dish that some kitchen makes, and its category.
+    std::pair<QString, QString> chooseDish(Finger& waiter);
+    void payAll(Finger& waiter);
     /// On a tablet the order stands behind its sum.
     void showOrder(Finger& waiter);
     std::optional<QString> freeTable(Finger& waiter);
@@ -43,7 +61,7 @@ class FingerEvening {
     QRandomGenerator random_;
     PlayedBusiness business_;
     std::vector<std::unique_ptr<Finger>> waiters_;
-    std::vector<Party> parties_;
+    std::vector<Party> parties_, booked_;
     Pieces ordered_, remarked_;
 };
 

@@ -78,6 +78,9 @@ class ChangingEvening : public Evening {
     }
 
     void checkMembers(PlayedTill& till) {
+        // A till that hasn't asked for them yet reads them now.
+        till->host().answer(MembersQuery{});
+        business_.pass(1s);
         std::set<QString> known, there;
         for (const MemberProfile& member : *till->host().answer(MembersQuery{}))
             known.insert(member.name);

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "app/catalog/ui/internal_barcodes.h"
+#include "app/catalog/ui/item_barcodes.h"
+#include "app/catalog/ui/items_page.h"
 #include "app/catalog/ui/price_ladder.h"
-#include "app/core/literals.h"
+#include "tests/catalog/ui/catalog_office.h"
 
 namespace zeq {
 namespace {
@@ -30,96 +32,114 @@ TEST(Markup, IsRoundWhereItLeadsToTheSamePrice) {
         EXPECT_EQ(markupOf(Tugriks(each.price), Tugriks(each.cost)), each.markup) << each.price;
 }
 
-TEST(ItemForm, PriceCostAndMarginFollowEachOther) {
-    ItemForm form(nullptr, {});
-    form.setPrice(u"1100"_s, included);
-    form.setCost(u"800"_s, included);
-    EXPECT_EQ(form.margin, u"37.5"_s);
-    form.setMargin(u"50"_s, included);
-    EXPECT_EQ(form.draft.price, u"1 200"_s);
-    form.setCost({}, included);
-    EXPECT_EQ(form.margin, QString());
+TEST(ItemFigures, FollowEachOther) {
+    ItemFigures figures;
+    figures.setPrice(u"1100"_s, included);
+    figures.setCost(u"800"_s, included);
+    EXPECT_EQ(figures.margin, u"37.5"_s);
+    figures.setMargin(u"50"_s, included);
+    EXPECT_EQ(figures.price, u"1 200"_s);
+    figures.setCost({}, included);
+    EXPECT_EQ(figures.margin, QString());
 
     // Without a cost it follows from the other two, until somebody types it.
-    form.setMargin(u"20"_s, included);
-    EXPECT_EQ(form.draft.cost, u"1 000"_s);
-    form.setPrice(u"2400"_s, included);
-    EXPECT_EQ(form.draft.cost, u"2 000"_s);
-    form.setCost(u"1200"_s, included);
-    form.setPrice(u"1800"_s, included);
-    EXPECT_EQ(form.draft.cost, u"1200"_s);
-    EXPECT_EQ(form.margin, u"50"_s);
+    figures.setMargin(u"20"_s, included);
+    EXPECT_EQ(figures.cost, u"1 000"_s);
+    figures.setPrice(u"2400"_s, included);
+    EXPECT_EQ(figures.cost, u"2 000"_s);
+    figures.setCost(u"1200"_s, included);
+    figures.setPrice(u"1800"_s, included);
+    EXPECT_EQ(figures.cost, u"1200"_s);
+    EXPECT_EQ(figures.margin, u"50"_s);
 }
 
-TEST(ItemForm, LeavesWhatAnotherTillChangedMeanwhile) {
-    const Product opened{.id = u"tea"_s, .name = u"Цй"_s, .price = Tugriks(1000)};
-    ItemForm form(&opened, {});
-    form.draft.name = u"Цай"_s;
-    Product present = opened;
-    present.price = Tugriks(1500);
-    present.barcodes = QStringList{u"8650001"_s};
-    const ItemDraft wanted = form.laidOver(present);
-    EXPECT_EQ(wanted.name, u"Цай"_s);
-    EXPECT_EQ(wanted.price, u"1 500"_s);
-    EXPECT_EQ(wanted.barcodes, present.barcodes);
-}
-
-TEST(ItemForm, WhatAColleagueDoesMeanwhileShowsAndStays) {
-    const Product tea{.id = u"tea"_s, .name = u"Цай"_s, .price = Tugriks(1000), .barcodes = {u"1"_s, u"2"_s}};
-    ItemForm form(&tea, {});
-    form.draft.barcodes = {u"1"_s, u"3"_s};
-    form.draft.tagIds << u"mine"_s;
-    Product present = tea;
-    present.price = Tugriks(1500);
-    present.barcodes << u"4"_s;
-    present.tagIds << u"theirs"_s;
-    form.follow(present);
-    EXPECT_EQ(form.draft.price, u"1 500"_s);
-    EXPECT_EQ(form.draft.barcodes, (QStringList{u"1"_s, u"4"_s, u"3"_s}));
-    EXPECT_EQ(form.draft.tagIds, (QStringList{u"theirs"_s, u"mine"_s}));
-}
-
-TEST(ItemForm, TaxesOnTopCountInTheMargin) {
-    ItemForm form(nullptr, {});
-    form.setPrice(u"1000"_s, added);
-    form.setCost(u"800"_s, added);
-    EXPECT_EQ(form.margin, u"37.5"_s);
+TEST(ItemFigures, TaxesOnTopCountInTheMargin) {
+    ItemFigures figures;
+    figures.setPrice(u"1000"_s, added);
+    figures.setCost(u"800"_s, added);
+    EXPECT_EQ(figures.margin, u"37.5"_s);
     QString sum;
-    for (const PriceLadder::Step& step : priceSteps(form, added))
+    for (const PriceLadder::Step& step : priceSteps(figures, added))
         sum += step.sign + step.amount + u' ';
     EXPECT_EQ(sum, u"800 ₮ +200 ₮ +100 ₮ =1 100 ₮ "_s);
-    form.setMargin(u"50"_s, added);
-    EXPECT_EQ(form.draft.price, u"1 091"_s);
+    figures.setMargin(u"50"_s, added);
+    EXPECT_EQ(figures.price, u"1 091"_s);
 }
 
-TEST(ItemForm, FindsTheRowOfACodeThatIsTaken) {
+TEST(ItemDraft, FindsTheRowOfACodeThatIsTaken) {
     const ProductList products(
         {{.id = u"milk"_s, .barcodes = {u"1"_s}}, {.id = u"tea"_s, .barcodes = {u"2"_s}}});
-    ItemForm form(products.find(u"milk"_s), {});
+    ItemDraft draft(*products.find(u"milk"_s));
     struct Case {
         QStringList codes;
         int row;
     };
     for (const Case& each :
          {Case{{u"1"_s, u"3"_s}, -1}, {{u"1"_s, u" 2 "_s}, 1}, {{u"4"_s, {}, u"4"_s}, 2}}) {
-        form.draft.barcodes = each.codes;
-        EXPECT_EQ(form.duplicateBarcodeRow(products), each.row) << each.codes.join(u',').toStdString();
+        draft.barcodes = each.codes;
+        EXPECT_EQ(takenBarcode(draft, products), each.row) << each.codes.join(u',').toStdString();
     }
-    form.draft.barcodes = {u"1"_s, {}, u"3"_s};
-    EXPECT_EQ(form.freeBarcodeRow(2), 1);
-    EXPECT_EQ(form.freeBarcodeRow(1), -1);
+    EXPECT_EQ(freeBarcodeRow({u"1"_s, {}, u"3"_s}, 2), 1);
+    EXPECT_EQ(freeBarcodeRow({u"1"_s, {}, u"3"_s}, 1), -1);
 }
 
-TEST(ItemForm, IsFilledFromTheLibrary) {
+TEST(ItemDraft, IsFilledFromTheLibrary) {
     const std::vector<ProductCategory> categories{{.id = u"drinks"_s, .name = u"УНДАА, ус"_s}};
-    ItemForm form(nullptr, u"865"_s);
-    form.fillFrom({u"865"_s, {}, u"Кола"_s, u"Ундаа, ус "_s}, categories);
-    EXPECT_EQ(form.draft.name, u"Кола"_s);
-    EXPECT_EQ(form.draft.barcodes, QStringList{u"865"_s});
-    EXPECT_EQ(form.draft.categoryId, u"drinks"_s);
-    form.fillFrom({u"866"_s, {}, u"Гурил"_s, u"Хүнс"_s}, categories);
-    EXPECT_EQ(form.draft.barcodes, (QStringList{u"865"_s, u"866"_s}));
-    EXPECT_EQ(form.draft.categoryId, shelfCategory);
+    ItemDraft draft;
+    draft.barcodes = {u"865"_s};
+    draft = filledFrom({u"865"_s, {}, u"Кола"_s, u"Ундаа, ус "_s}, draft, categories);
+    EXPECT_EQ(draft.name, u"Кола"_s);
+    EXPECT_EQ(draft.barcodes, QStringList{u"865"_s});
+    EXPECT_EQ(draft.categoryId, u"drinks"_s);
+    draft = filledFrom({u"866"_s, {}, u"Гурил"_s, u"Хүнс"_s}, draft, categories);
+    EXPECT_EQ(draft.barcodes, (QStringList{u"865"_s, u"866"_s}));
+    EXPECT_EQ(draft.categoryId, std::nullopt);
+    EXPECT_EQ(draft.newCategoryName, u"Хүнс"_s);
+}
+
+using OpenItemForm = CatalogOffice;
+
+TEST_F(OpenItemForm, ShowsWhatAColleagueDoesAndLeavesIt) {
+    Product tea = catalog.products().save({.name = u"Цай"_s,
+                                           .taxCategoryIds = {u"vat"_s},
+                                           .price = Tugriks(1000),
+                                           .barcodes = {u"1"_s, u"2"_s}});
+    auto* page = new ItemsPage(desk);
+    ShownStage window(page, {1366, 768});
+    type(window, u"items-search"_s, u"цай"_s);
+    window.key(Qt::Key_Return);
+    window.key(Qt::Key_Return);
+    type(window, u"item-barcode-1"_s, u"3"_s);
+
+    tea.price = Tugriks(1500);
+    tea.barcodes = {u"4"_s, u"1"_s, u"2"_s};
+    tea.tagIds = {u"new"_s};
+    catalog.products().save(tea);
+    settle();
+    EXPECT_EQ(textOf(window, u"item-price"_s), u"1 500"_s);
+    const auto* typing = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    ASSERT_TRUE(typing);
+    EXPECT_EQ(typing->text(), u"3"_s) << "the cursor stays in the code that is being typed";
+    // What came meanwhile can be taken out, too.
+    window.press(u"item-barcode-remove-0"_s);
+    window.press(u"item-save"_s);
+    EXPECT_EQ(product(tea.id).barcodes, (QStringList{u"1"_s, u"3"_s}));
+    EXPECT_EQ(product(tea.id).price, Tugriks(1500));
+    EXPECT_EQ(product(tea.id).tagIds, QStringList{u"new"_s});
+}
+
+TEST_F(OpenItemForm, IsFilledInByKeysAlone) {
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    window.press(u"items-new"_s);
+    type(window, u"item-name"_s, u"Тос"_s);
+    window.key(Qt::Key_Return);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(window.spot(u"item-price"_s).widget, QApplication::focusWidget()->parent());
+    EXPECT_TRUE(window.spot(u"item-price-error"_s));
+    type(window, u"item-price"_s, u"9000"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_FALSE(window.spot(u"items-inspector"_s));
+    EXPECT_EQ(catalog.states().products->size(), 1u);
 }
 
 TEST(InternalBarcodes, PassesOverThoseThatAreTaken) {

@@ -34,6 +34,18 @@ TEST_F(CatalogPages, CategoriesAreMadeMovedAndArchived) {
     EXPECT_FALSE(std::ranges::find(all, u"Зун"_s, &ProductCategory::name)->active);
 }
 
+TEST_F(CatalogPages, ACategoryThatAColleagueDeletesCanNoLongerBeMoved) {
+    fill();
+    ShownStage window(new CategoriesPage(desk), {1366, 768});
+    type(window, u"categories-search"_s, u"кофе"_s);
+    window.press(u"categories-edit"_s);
+    EXPECT_TRUE(window.spot(u"category-move-down"_s).widget->isEnabled());
+    database.remove<MirrorProductCategoryRow>(u"Кофе"_s);
+    settle();
+    EXPECT_FALSE(window.spot(u"category-move-down"_s).widget->isEnabled());
+    EXPECT_EQ(window.spot(u"category-blocked"_s).widget->toolTip(), QString());
+}
+
 TEST_F(CatalogPages, TagsHaveNamesOfTheirOwn) {
     fill();
     auto* page = new TagsPage(desk);
@@ -64,8 +76,11 @@ TEST_F(CatalogPages, GoodsWithoutACodeGetOne) {
     auto* page = new BarcodesPage(desk);
     ShownStage window(page, {1366, 768});
     picture(window, u"barcodes"_s);
+    const auto beside = [&] { return window.spot(u"barcodes-side-head"_s).widget->accessibleName(); };
+    const QString codeless = beside();
     window.press(u"barcodes-generate-all"_s);
     window.press(u"question-yes"_s);
+    EXPECT_EQ(beside(), codeless) << "though its row stands among those with a code now";
     EXPECT_EQ(product(u"Эспрессо"_s).barcodes.size(), 1);
     EXPECT_TRUE(product(u"Латте арт сургалт"_s).barcodes.isEmpty());
     type(window, u"barcodes-search"_s, u"эспрессо"_s);

@@ -388,6 +388,22 @@ TEST_F(Payment, WhatStandsInTheOrderNoMoreIsNotSold) {
     EXPECT_TRUE(taxService.receipts().empty());
 }
 
+static Task<bool> emptied(SaleOrderController& order) {
+    order.set({});
+    co_return true;
+}
+
+TEST_F(Payment, NothingIsNotSold) {
+    add(u"Сүүтэй цай", 1000);
+    PayFlow flow(counter, till->host(), {[] {}, {}});
+    // Another till has settled the table meanwhile.
+    run(flow.payAfter(emptied(order())));
+    EXPECT_FALSE(shows(u"sell-payment-dialog"_s));
+    const SaleOutcome outcome = waitFor(till->host().carryOut(CompleteSaleCommand()));
+    EXPECT_EQ(std::get<SaleRefusal>(outcome).kind, SaleFailureKind::orderChanged);
+    EXPECT_EQ(kept(), 0);
+}
+
 TEST_F(Payment, WhatIsScannedDuringTheChecksIsPaidForToo) {
     add(u"Сүүтэй цай", 1000);
     counter->pay();

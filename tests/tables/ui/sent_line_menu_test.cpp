@@ -9,20 +9,30 @@ using namespace zeq;
 TEST(SentLineMenu, OffersWhatTheQuantityAllows) {
     struct {
         qint64 quantity;
+        QString note;
         QString refusal;
         QStringList texts;
     } const cases[] = {
-        {1000, {}, {u"Цуцлах"_s, u"Мөр шилжүүлэх"_s}},
-        {1500, {}, {u"Нэгийг цуцлах"_s, u"Бүгдийг цуцлах"_s, u"Мөр шилжүүлэх"_s}},
-        {3000, u"Цуцлах эрх алга"_s, {u"Цуцлах"_s, u"Цуцлах эрх алга"_s, u"Мөр шилжүүлэх"_s}},
+        {1000, {}, {}, {u"Цуцлах"_s, u"Мөр шилжүүлэх"_s}},
+        {1500, {}, {}, {u"Нэгийг цуцлах"_s, u"Бүгдийг цуцлах"_s, u"Мөр шилжүүлэх"_s}},
+        {2000,
+         u"Хурдан, 1 × Сонгиногүй"_s,
+         {},
+         {u"Нэгийг цуцлах"_s, u"Нэгийг цуцлах – Сонгиногүй"_s, u"Бүгдийг цуцлах"_s, u"Мөр шилжүүлэх"_s}},
+        {3000, {}, u"Цуцлах эрх алга"_s, {u"Цуцлах"_s, u"Цуцлах эрх алга"_s, u"Мөр шилжүүлэх"_s}},
     };
     for (const auto& one : cases) {
         Thousandths taken;
         int moves = 0;
-        const SentLineActions actions{[&](Thousandths quantity) { taken += quantity; }, [&] { ++moves; }};
+        const auto take = [&](Thousandths quantity, const QString& remark) {
+            EXPECT_TRUE(one.note.contains(remark));
+            if (remark.isEmpty()) taken += quantity;
+        };
+        const SentLineActions actions{take, [&] { ++moves; }};
         QStringList texts;
-        for (const auto& entry :
-             sentLineEntries({.quantity = Thousandths(one.quantity), .refusal = one.refusal}, actions)) {
+        for (const auto& entry : sentLineEntries(
+                 {.note = one.note, .quantity = Thousandths(one.quantity), .refusal = one.refusal},
+                 actions)) {
             texts << entry.row.text;
             EXPECT_EQ(entry.row.enabled, bool(entry.work));
             if (entry.work) entry.work();

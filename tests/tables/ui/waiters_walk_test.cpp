@@ -124,6 +124,29 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     EXPECT_TRUE(till->host().answer(CounterScreenState{})->takeAway);
 }
 
+/// Another till gives the guests an hour more while somebody corrects their name here.
+TEST_F(WaitersWalk, AReservationKeepsWhatAColleagueChangesMeanwhile) {
+    Database& database = till->database();
+    MirrorTableReservationRow booked{.id = u"r"_s, .tableId = table(6), .guestName = u"Болормаа"_s};
+    booked.partySize = 2;
+    booked.state = u"booked"_s;
+    booked.startsAt = startOfDay(today()) + 23h;
+    database.put(booked);
+    openFloor();
+    tap(u"sell-table-"_s + table(6));
+    tap(u"reservation-edit"_s);
+    booked.startsAt += 30min;
+    database.put(booked);
+    tap(u"reservation-guest"_s);
+    key(Qt::Key_End);
+    type(u"2"_s);
+    tap(u"reservation-save"_s);
+    until([&] { return !shows(u"reservation-save"_s); });
+    const Reservation* now = till->tables().reservations().find(u"r"_s);
+    EXPECT_EQ(now->guestName, u"Болормаа2"_s);
+    EXPECT_EQ(now->startsAt, booked.startsAt);
+}
+
 TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     openFloor();
     tap(u"sell-table-"_s + table(3));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/printing/count_sheet.h"
+#include "app/counts/count_sheet.h"
 #include "app/printing/paper.h"
 
 namespace zeq {

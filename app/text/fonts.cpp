@@ -1,4 +1,4 @@
-#include "app/kit/look/fonts.h"
+#include "app/text/fonts.h"
 
 #include <QFontDatabase>
 #include <array>
@@ -6,7 +6,7 @@
 #include "app/core/literals.h"
 
 static void loadFontFiles() {
-    Q_INIT_RESOURCE(kit_fonts);
+    Q_INIT_RESOURCE(fonts);
 }
 
 namespace zeq {
@@ -17,7 +17,7 @@ namespace {
 QStringList loadFamily(const char* file) {
     static const bool loaded = (loadFontFiles(), true);
     Q_UNUSED(loaded);
-    const int id = QFontDatabase::addApplicationFont(u":/kit/fonts/"_s + QLatin1String(file));
+    const int id = QFontDatabase::addApplicationFont(u":/fonts/"_s + QLatin1String(file));
     QStringList families = QFontDatabase::applicationFontFamilies(id).mid(0, 1);
     return families << u"Noto Sans"_s << u"Inter"_s << u"Segoe UI"_s << u"sans-serif"_s;
 }

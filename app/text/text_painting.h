@@ -4,7 +4,7 @@
 #include <QString>
 #include <QStringList>
 
-#include "app/kit/look/text_style.h"
+#include "app/text/text_style.h"
 
 class QPainter;
 class QFont;

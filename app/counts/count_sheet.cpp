@@ -1,4 +1,4 @@
-#include "app/printing/count_sheet.h"
+#include "app/counts/count_sheet.h"
 
 #include <QBuffer>
 #include <QPainter>
@@ -6,7 +6,7 @@
 
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
-#include "app/printing/count_sheet_table.h"
+#include "app/counts/count_sheet_table.h"
 #include "app/printing/paper_painter.h"
 #include "app/printing/receipt_data.h"
 

@@ -1,4 +1,4 @@
-#include "app/kit/look/text_painting.h"
+#include "app/text/text_painting.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
-#include "app/printing/count_sheet.h"
+#include "app/counts/count_sheet.h"
 
 #include <gmock/gmock.h>
 
-#include "app/printing/count_sheet_table.h"
+#include "app/counts/count_sheet_table.h"
 #include "tests/printing/papers.h"
 
 using namespace zeq;

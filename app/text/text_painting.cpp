@@ -1,4 +1,4 @@
-#include "app/kit/look/text_painting.h"
+#include "app/text/text_painting.h"
 
 #include <QCache>
 #include <QFontMetricsF>
@@ -11,8 +11,8 @@
 #include <memory>
 
 #include "app/core/literals.h"
-#include "app/kit/look/fonts.h"
-#include "app/kit/look/text_witness.h"
+#include "app/text/fonts.h"
+#include "app/text/text_witness.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include <QFont>
 
-#include "app/kit/look/text_style.h"
+#include "app/text/text_style.h"
 
 namespace zeq {
 

@@ -1,4 +1,4 @@
-#include "app/printing/count_sheet_table.h"
+#include "app/counts/count_sheet_table.h"
 
 #include "app/core/text.h"
 

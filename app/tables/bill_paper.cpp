@@ -1,4 +1,4 @@
-#include "app/printing/bill_paper.h"
+#include "app/tables/bill_paper.h"
 
 #include "app/core/text.h"
 
