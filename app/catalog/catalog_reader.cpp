@@ -83,7 +83,7 @@ std::vector<DiscountRule> readDiscountRules(Database& database) {
 ActiveDiscounts readActiveDiscounts(Database& database, QDate day) {
     ActiveDiscounts discounts;
     discounts.rules = readDiscountRules(database);
-    std::erase_if(discounts.rules, [&](const DiscountRule& rule) { return !rule.isActiveOn(day); });
+    std::erase_if(discounts.rules, [&](const DiscountRule& rule) { return !rule.hasBegunBy(day); });
     if (discounts.rules.empty()) return discounts;
     for (const ProductCategory& category : readCategories(database)) {
         if (category.parentId) discounts.categoryParents.insert(category.id, *category.parentId);

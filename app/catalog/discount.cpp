@@ -22,7 +22,11 @@ std::span<const Name<DiscountTarget>> namesOf<DiscountTarget>() {
 }
 
 bool DiscountRule::isActiveOn(QDate day) const {
-    return active && (!startsOn || day >= *startsOn) && (!endsOn || day <= *endsOn);
+    return hasBegunBy(day) && (!endsOn || day <= *endsOn);
+}
+
+bool DiscountRule::hasBegunBy(QDate day) const {
+    return active && (!startsOn || day >= *startsOn);
 }
 
 }  // namespace zeq

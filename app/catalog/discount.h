@@ -39,12 +39,14 @@ struct DiscountRule {
     std::optional<QDate> endsOn;
 
     bool isActiveOn(QDate day) const;
+    /// Whether it is active on the day, or was before.
+    bool hasBegunBy(QDate day) const;
     bool operator==(const DiscountRule&) const = default;
 };
 
 /// What a price needs to know of discounts.
 struct ActiveDiscounts {
-    /// Today's rules in the order in which they apply.
+    /// In the order in which they apply. Those of past days are among them: what was ordered then keeps them.
     std::vector<DiscountRule> rules;
     /// The parent of each category that has one. Damaged data may hold a loop.
     QHash<QString, QString> categoryParents;

@@ -217,6 +217,9 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
                          .pointsEarned = sale.payment.pointsEarned,
                          .credit = sale.payment.credit,
                          .creditReason = sale.payment.creditReason};
+    // From here on the discounts stand in the sums.
+    for (SaleLineTotals& priced : receipt.totals.lines)
+        priced.line.orderedOn.reset();
     if (receipt.credit > Tugriks() && receipt.customerId) {
         receipt.creditBalanceAfter = host_.answer(MemberDebtQuery{{}, *receipt.customerId}) + receipt.credit;
     }

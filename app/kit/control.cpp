@@ -111,13 +111,18 @@ static bool hasRoomForRing(const QWidget& control, QRectF box) {
     return true;
 }
 
+/// A card that only keeps the place of a focus which was lost in it shows none.
+static bool isChosen(const QWidget& control, bool showsFocus) {
+    return showsFocus && control.focusPolicy() != Qt::NoFocus;
+}
+
 std::optional<ShadowCaster::Cast> Control::castShadow() const {
     const Look& look = this->look();
     const QRectF surface = surfaceBox();
     QRectF box(surface.topLeft() * look.scale, surface.size() * look.scale);
     const double shrunk = pressure() * (1 - pressedScale()) / 2;
     box.adjust(box.width() * shrunk, box.height() * shrunk, -box.width() * shrunk, -box.height() * shrunk);
-    const bool hasRing = showsFocusRing() && hasRoomForRing(*this, box);
+    const bool hasRing = isChosen(*this, showsFocusRing()) && hasRoomForRing(*this, box);
     return Cast{box, radius(), shadows(), 1, hasRing ? look.surface().accent : QColor()};
 }
 
@@ -137,7 +142,7 @@ void Control::paintEvent(QPaintEvent*) {
     paint(canvas, all);
     const QRectF surface = surfaceBox();
     const QRectF pixels(surface.topLeft() * look.scale, surface.size() * look.scale);
-    if (!showsFocusRing() || hasRoomForRing(*this, pixels)) return;
+    if (!isChosen(*this, showsFocusRing()) || hasRoomForRing(*this, pixels)) return;
     // One of the two lines is seen on any ground.
     canvas.ring(surface, radius(), look.surface().accent, 2);
     canvas.ring(surface.adjusted(2, 2, -2, -2), std::max(0.0, radius() - 2), look.surface().card, 1);

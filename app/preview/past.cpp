@@ -304,8 +304,10 @@ void Past::seatGuests() {
         const DiningTable& table = tables[place];
         clock_.goTo(clock_.present() - 12min * int(place));
         open.open(table.id, int(table.seats));
-        for (const OrderLine& line : sales_.basket().lines)
-            if (line.product.unit == ItemUnit::piece) editOrder(order, addProductToOrder, line.product);
+        while (order->lines.size() < 2) {
+            for (const OrderLine& line : sales_.basket().lines)
+                if (line.product.unit == ItemUnit::piece) editOrder(order, addProductToOrder, line.product);
+        }
         open.leave();
         if (place == 5) open.setBillRequested(table.id, true);
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/sale_returns.h"
 #include "app/core/literals.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/members/member.h"
@@ -72,6 +73,8 @@ std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
             if (const Product* product = products.find(line.line.product.id)) row.codes += product->barcodes;
         }
         if (sales.match && sales.match->saleIds.contains(sale.id)) row.codes += wanted.search;
+        for (const SaleReturnRecord& made : SaleReturns(database).ofSale(sale.id))
+            row.returned += made.amount();
         row.sale = std::move(sale);
         rows.push_back(std::move(row));
     }

@@ -13,6 +13,8 @@ struct KeptSaleRow {
     QString phone;
     /// The codes of its goods, and of its e-receipt when that is searched.
     QStringList codes;
+    /// What the buyer got back.
+    Tugriks returned;
 };
 
 /// Newest first. A search for numbers, e-receipts, goods and members is answered by the database; one that

@@ -56,6 +56,8 @@ struct OrderLine {
     /// Above 0 on the service charge's own line only.
     BasisPoints serviceCharge;
     Weighing weighing = Weighing::done;
+    /// The day whose discounts the buyer was promised, also after midnight. None: those of today.
+    std::optional<QDate> orderedOn;
     bool operator==(const OrderLine&) const = default;
 };
 

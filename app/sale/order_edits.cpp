@@ -41,8 +41,10 @@ EditResult addProductsToOrder(SaleOrder& order, const Product& product, int coun
     } else if (line) {
         if (const auto problem = changeQuantity(order, *line, line->quantity + more)) return problem;
     } else {
-        order.lines.push_back(
-            {.product = product, .quantity = more, .weighing = weighed ? Weighing::first : Weighing::done});
+        order.lines.push_back({.product = product,
+                               .quantity = more,
+                               .weighing = weighed ? Weighing::first : Weighing::done,
+                               .orderedOn = today()});
         if (!canBePriced(order.lines)) {
             order.lines.pop_back();
             return OrderEditProblem::invalidQuantity;
@@ -162,9 +164,11 @@ SaleOrder restOfOrder(const SaleOrder& order, const SaleTotals& paid) {
             if (each.line.product.id == line.product.id) more -= each.line.quantity;
         }
         if (more > Thousandths())
-            rest.lines.push_back({.product = line.product, .quantity = more, .weighing = line.weighing});
+            rest.lines.push_back(
+                {.product = line.product, .quantity = more, .weighing = line.weighing, .orderedOn = today()});
         else if (line.weighing == Weighing::another)
-            rest.lines.push_back({.product = line.product, .weighing = Weighing::first});
+            rest.lines.push_back(
+                {.product = line.product, .weighing = Weighing::first, .orderedOn = today()});
     }
     return rest;
 }

@@ -1,7 +1,7 @@
 #include "app/sale/order_json.h"
 
 #include "app/core/json_object.h"
-#include "app/core/literals.h"
+#include "app/core/text.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {
@@ -118,8 +118,10 @@ OrderLine lineFromJson(const Fields& fields, Product product) {
 Json orderToJson(const SaleOrder& order) {
     Json json;
     json["lines"] = Json::array();
-    for (const OrderLine& line : order.lines)
-        json["lines"].push_back(lineToJson(line));
+    for (const OrderLine& line : order.lines) {
+        Json& stored = json["lines"].emplace_back(lineToJson(line));
+        if (line.orderedOn) stored["ordered_on"] = dayText(*line.orderedOn);
+    }
     json["discount_bp"] = order.discount.value;
     json["customer_id"] = order.customerId ? Json(*order.customerId) : Json();
     if (!order.heldBy.isEmpty()) json["held_by"] = order.heldBy;
@@ -146,6 +148,8 @@ SaleOrder orderFromJson(const Fields& fields, const ProductList& products) {
         // Guests pay what stood on the menu when they ordered.
         if (known && order.source.mode == SaleMode::table) product.price = productFromJson(item).price;
         order.lines.push_back(lineFromJson(line, std::move(product)));
+        order.lines.back().orderedOn =
+            Fields(line.json(), line.path(), Fields::lenient).optionalDay("ordered_on");
     }
     order.discount = BasisPoints(fields.optionalInteger("discount_bp").value_or(0));
     order.customerId = fields.optionalText("customer_id");

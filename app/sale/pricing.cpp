@@ -81,10 +81,11 @@ class Pricing {
     void applyRules(SaleLineTotals& priced) {
         const Product& product = priced.line.product;
         const QStringList categories = categoriesOf(product, rules_.discounts.categoryParents);
+        const QDate day = priced.line.orderedOn.value_or(rules_.day);
         for (const DiscountRule& rule : rules_.discounts.rules) {
             const Tugriks remaining = priced.amount - priced.ruleDiscount;
             if (remaining <= Tugriks()) return;
-            if (!appliesTo(rule, product, categories)) continue;
+            if (!rule.isActiveOn(day) || !appliesTo(rule, product, categories)) continue;
             const AppliedDiscount applied{rule.id, rule.name, discountOf(rule, priced.line, remaining)};
             if (applied.amount > Tugriks()) {
                 priced.ruleDiscount += applied.amount;

@@ -63,6 +63,8 @@ struct PriceRules {
     std::vector<TaxCategory> taxes;
     ActiveDiscounts discounts;
     std::optional<ServiceCharge> serviceCharge;
+    /// For lines that don't know their own.
+    QDate day = today();
 };
 
 /// Every price that the till shows or charges comes from here. The service charge counts for orders of tables

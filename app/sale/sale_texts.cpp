@@ -26,14 +26,18 @@ QString priceLabel(const Product& product, const PriceRules& rules) {
     return product.unit == ItemUnit::piece ? price : price + u" / "_s + labelOf(product.unit);
 }
 
-QString orderSummaryText(const SaleTotals& totals) {
+QString goodsCountText(const SaleTotals& totals) {
     qint64 items = 0;
     for (const SaleLineTotals& line : totals.lines) {
         if (line.line.serviceCharge > BasisPoints()) continue;
         const bool isCounted = line.line.product.unit == ItemUnit::piece;
         items += isCounted ? (line.line.quantity.value + one - 1) / one : 1;
     }
-    QStringList parts{QString::number(items) + u" бараа"_s};
+    return QString::number(items) + u" бараа"_s;
+}
+
+QString orderSummaryText(const SaleTotals& totals) {
+    QStringList parts{goodsCountText(totals)};
     for (const SaleTaxTotal& tax : totals.taxes) {
         if (tax.tax.rate < BasisPoints(1)) continue;
         const qint64 whole = multiplyDivide(tax.amount.value, 1, 100).value_or(0);

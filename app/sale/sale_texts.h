@@ -10,7 +10,9 @@ QString quantityWithUnit(Thousandths quantity, ItemUnit unit);
 QString rowCountText(qint64 lines);
 /// "1 500 ₮", or "19 900 ₮ / кг" for what is weighed: one unit with its taxes, without any discount.
 QString priceLabel(const Product& product, const PriceRules& rules);
-/// "4 бараа · НӨАТ 1 200 ₮": pieces, and what is weighed as one each.
+/// "4 бараа": pieces, and what is weighed as one each.
+QString goodsCountText(const SaleTotals& totals);
+/// "4 бараа · НӨАТ 1 200 ₮"
 QString orderSummaryText(const SaleTotals& totals);
 /// "Сүү, Талх +3"
 QString contentsText(const std::vector<OrderLine>& lines);

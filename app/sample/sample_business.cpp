@@ -158,14 +158,27 @@ bool names(const std::vector<const char*>& names, const Each& each) {
     return std::ranges::any_of(names, [&](const char* name) { return name == QByteArrayView(each.name); });
 }
 
+/// What is eaten at home stands on one shelf.
+constexpr const char* groceries = "Хүнс";
+const std::vector<const char*> groceryShelf{
+    "Сүү, сүүн бүтээгдэхүүн", "Чихэр, шоколад", "Жигнэмэг, зууш", "Хүнсний бараа",
+    "Самар, хатаамал жимс",   "Жимс, ногоо",    "Задгай сүү, тос"};
+
 void Filler::catalog(const std::vector<SampleCategory>& categories, const char* branch,
                      const std::vector<Supplier>& suppliers, const std::vector<Tag>& tags) {
+    QString shelf;
     for (size_t i = 0; i < categories.size(); ++i) {
         const SampleCategory& category = categories[i];
         QString name = QString::fromUtf8(category.name);
+        const bool isGrocery = names(groceryShelf, category);
+        if (isGrocery && shelf.isEmpty()) {
+            shelf = put("product_category", u"category-"_s + QString::fromUtf8(groceries),
+                        {{"name", groceries}, {"sort_order", i + 1}, {"active", true}});
+        }
         QString id =
             put("product_category", u"category-"_s + name,
                 {{"name", name},
+                 {"parent_id", isGrocery ? Json(shelf) : Json()},
                  {"sort_order", i + 1},
                  {"active", true},
                  {"classification_code", *category.classification ? Json(category.classification) : Json()}});

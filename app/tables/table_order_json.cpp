@@ -50,6 +50,7 @@ OrderLine lineFrom(const Fields& fields) {
             line.sends.push_back({*at, quantityOf(send, "quantity"),
                                   send.optionalText("station").value_or(QString()), line.note});
     }
+    if (!line.sends.empty()) line.orderedOn = businessDay(line.sends.front().at);
     return line;
 }
 

@@ -37,7 +37,7 @@ class CatalogStatesTest : public testing::Test {
     }
 };
 
-TEST_F(CatalogStatesTest, DiscountsChangeAtMidnightInUlaanbaatar) {
+TEST_F(CatalogStatesTest, DiscountsBeginAtMidnightInUlaanbaatarAndStayForWhatWasOrderedBefore) {
     addDiscount(u"until today"_s, {}, u"2026-05-01"_s, 2);
     addDiscount(u"from tomorrow"_s, u"2026-05-02"_s, {});
     addDiscount(u"always"_s, {}, {}, 1);
@@ -50,16 +50,16 @@ TEST_F(CatalogStatesTest, DiscountsChangeAtMidnightInUlaanbaatar) {
     clock.advance(1ms);
     settle();
     EXPECT_EQ(changes, 1);
-    EXPECT_THAT(discounts(), ElementsAre(u"from tomorrow"_s, u"always"_s));
+    EXPECT_THAT(discounts(), ElementsAre(u"from tomorrow"_s, u"always"_s, u"until today"_s));
 }
 
 TEST_F(CatalogStatesTest, DiscountsAreRightAfterThePcSleptOrItsClockWasSetBack) {
-    addDiscount(u"today"_s, u"2026-05-01"_s, u"2026-05-01"_s);
-    EXPECT_THAT(discounts(), ElementsAre(u"today"_s));
-    clock.set(noon + 24h);  // without ringing any alarm
+    addDiscount(u"tomorrow"_s, u"2026-05-02"_s, u"2026-05-02"_s);
     EXPECT_THAT(discounts(), IsEmpty());
+    clock.set(noon + 24h);  // without ringing any alarm
+    EXPECT_THAT(discounts(), ElementsAre(u"tomorrow"_s));
     clock.set(noon);
-    EXPECT_THAT(discounts(), ElementsAre(u"today"_s));
+    EXPECT_THAT(discounts(), IsEmpty());
 }
 
 TEST_F(CatalogStatesTest, TaxRatesFollowTheRuleInForce) {

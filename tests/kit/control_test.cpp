@@ -4,7 +4,9 @@
 
 #include "app/core/error.h"
 #include "app/kit/buttons/kit_button.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/overlays/layer.h"
 #include "tests/kit/shown_stage.h"
@@ -52,6 +54,20 @@ struct Saving {
         throw Failure(FailureKind::network, u"save"_s, u"no network"_s);
     }
 };
+
+TEST(Control, ComesIntoSightWithTheFocus) {
+    std::vector<KitTextField*> fields;
+    auto* lines = column();
+    for (int i = 0; i < 40; ++i) {
+        fields.push_back(new KitTextField(u"field-%1"_s.arg(i), {}));
+        lines->add(fields.back());
+    }
+    ShownStage window(new ScrollBox(holder(lines)));
+    EXPECT_TRUE(fields.back()->visibleRegion().isEmpty());
+    fields.back()->setFocus(Qt::OtherFocusReason);
+    settle();
+    EXPECT_GE(fields.back()->visibleRegion().boundingRect().height(), fields.back()->height() - 1);
+}
 
 TEST(Control, RunsItsWorkOnceAndIsFreeAfterAnError) {
     setFailureReporter([](std::exception_ptr, const QString&) {});

@@ -23,15 +23,20 @@ class GuestForm : public FormOf<Guest> {
         body()
             .add(textField(u"guest-name"_s, u"Нэр"_s, &Guest::name, 20))
             .add(textField(u"guest-phone"_s, u"Утас"_s, &Guest::phone, 20));
-        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return saveSlowly(); }, u"Хадгалагдлаа."_s);
         follow(guests);
     }
 
+    /// Storing takes until this is given.
+    std::optional<Pending<Done>> stored;
+
   private:
-    std::optional<Refusal> save() {
-        if (record().name.isEmpty()) return Refusal{u"Нэр алга"_s, u"guest-name"_s};
-        guests_.set({record()});
-        return {};
+    Task<std::optional<Refusal>> saveSlowly() {
+        const Guest wanted = record();
+        if (wanted.name.isEmpty()) co_return Refusal{u"Нэр алга"_s, u"guest-name"_s};
+        if (stored) co_await *stored;
+        guests_.set({wanted});
+        co_return std::nullopt;
     }
     Observable<std::vector<Guest>>& guests_;
 };
@@ -43,9 +48,11 @@ class RecordFormTest : public testing::Test {
     ShownStage window{page};
     Flows flows;
 
+    GuestForm* form = nullptr;
+
     void SetUp() override {
         const auto make = [this](std::function<void()> close) {
-            return new GuestForm(guests, std::move(close));
+            return form = new GuestForm(guests, std::move(close));
         };
         flows.start(open(page, make));
         settle();
@@ -81,6 +88,31 @@ TEST_F(RecordFormTest, IsFilledInAndSavedWithoutAMouse) {
     EXPECT_EQ(guests->front(), (Guest{u"1"_s, u"Баяр"_s, u"77"_s}));
     window.key(Qt::Key_Escape);
     EXPECT_FALSE(isOpen()) << "there is nothing to ask about";
+}
+
+TEST_F(RecordFormTest, KeepsWhatIsTypedWhileItIsBeingStored) {
+    type(u"guest-name"_s, u"Баяр"_s);
+    form->stored.emplace();
+    window.press(u"guest-save"_s);
+    type(u"guest-phone"_s, u"77"_s);
+    form->stored->give({});
+    settle();
+    EXPECT_EQ(guests->front(), (Guest{u"1"_s, u"Баяр"_s, u"99"_s}));
+    EXPECT_EQ(dynamic_cast<KitTextField*>(window.spot(u"guest-phone"_s).widget)->text(), u"77"_s);
+    window.key(Qt::Key_Escape);
+    EXPECT_TRUE(window.spot(u"question-no"_s)) << "the phone number isn't stored";
+}
+
+TEST_F(RecordFormTest, WhatAColleaguePutIntoAListCanBeTakenOut) {
+    struct Tagged {
+        QStringList tags;
+    } present{{u"a"_s, u"b"_s}};
+    RecordEdits<Tagged> edits([&] { return present; });
+    edits.set(&Tagged::tags, {u"a"_s, u"mine"_s});
+    present.tags << u"theirs"_s;
+    EXPECT_EQ(edits.value().tags, (QStringList{u"a"_s, u"theirs"_s, u"mine"_s}));
+    edits.set(&Tagged::tags, {u"a"_s, u"mine"_s});
+    EXPECT_EQ(edits.value().tags, (QStringList{u"a"_s, u"mine"_s}));
 }
 
 TEST_F(RecordFormTest, AsksBeforeItThrowsAwayWhatWasTyped) {

@@ -4,7 +4,10 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/order_json.h"
 #include "app/sale/taxes.h"
+#include "tests/support/flow.h"
 
 namespace zeq {
 namespace {
@@ -90,6 +93,25 @@ TEST(Pricing, RulesComeBeforeTheCashiersDiscount) {
         EXPECT_EQ(totals.lines[0].discount.value, c.discount);
         EXPECT_EQ(totals.due.value, c.payable);
     }
+}
+
+TEST(Pricing, WhatWasOrderedBeforeMidnightKeepsThatDaysDiscounts) {
+    ManualClock clock(*parseIso(u"2026-05-01T23:55:00+08:00"_s));
+    DiscountRule friday = percent(u"friday"_s, 1000), saturday = percent(u"saturday"_s, 5000);
+    friday.endsOn = today();
+    saturday.startsOn = today().addDays(1);
+    const auto due = [&](const SaleOrder& order) {
+        return priceOrder(order, {.discounts = {{friday, saturday}}}).due.value;
+    };
+    SaleOrder order{.source = {SaleMode::table, u"t1"_s}};
+    addProductToOrder(order, product(u"beer"_s, 1000));
+    EXPECT_EQ(due(order), 900);
+    clock.advance(10min);
+    EXPECT_EQ(due(order), 900);
+    const Json kept = orderToJson(order);
+    EXPECT_EQ(due(orderFromJson(Fields(kept, u"order"_s), {})), 900);
+    addProductToOrder(order, product(u"soup"_s, 1000));
+    EXPECT_EQ(due(order), 1400);
 }
 
 TEST(Pricing, TaxesAreSummedExactlyAndRoundedOnce) {

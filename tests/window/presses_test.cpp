@@ -54,12 +54,12 @@ class Page : public QWidget {
     Flows flows;
 };
 
-TEST(RealWindow, ADoubleClickEndsAtTheDialogThatItCloses) {
+TEST(RealWindow, TapsInARowEndAtTheDialogThatTheyClose) {
     auto* page = new Page;
     RealWindow window(page);
     page->flows.start(page->question());
     window.afterMotions();
-    window.click(u"question-yes"_s, 3);
+    window.click(u"question-yes"_s, 8);
     window.afterMotions();
     EXPECT_TRUE(page->isMeant);
     EXPECT_EQ(page->presses, 0);

@@ -10,33 +10,35 @@
 
 namespace zeq {
 
-static TotalsLine* totalsLine(const QString& key, const QString& label, const QString& value) {
-    auto* line = new TotalsLine(key);
-    line->set(label, value);
-    return line;
-}
-
-static QWidget* totalsBlock(const PaymentDesk& desk) {
-    const SaleTotals& sale = desk.sale;
-    auto* ground = new Surface(&SurfaceTheme::accentWash, 14);
-    auto* lines = column(ground);
-    lines->insets(12, 8).gap(2);
-    lines->add(totalsLine(u"sell-total-items"_s, u"Бараа"_s, formatMoney(sale.itemsTotal)));
+std::vector<TotalText> totalTexts(const SaleTotals& sale, BasisPoints discount) {
+    std::vector<TotalText> texts{{u"sell-total-items"_s, u"Бараа"_s, formatMoney(sale.itemsTotal)}};
     for (const AppliedDiscount& rule : sale.rules)
-        lines->add(totalsLine(u"sell-total-rule-"_s + rule.ruleId, rule.name, formatMoney(-rule.amount)));
+        texts.push_back({u"sell-total-rule-"_s + rule.ruleId, rule.name, formatMoney(-rule.amount)});
     if (sale.discountTotal > Tugriks()) {
-        const BasisPoints rate = desk.host.answer(CurrentOrderState{})->discount;
-        lines->add(totalsLine(u"sell-total-discount"_s, u"Хөнгөлөлт "_s + formatPercent(rate) + u'%',
-                              formatMoney(-sale.discountTotal)));
+        texts.push_back({u"sell-total-discount"_s, u"Хөнгөлөлт "_s + formatPercent(discount) + u'%',
+                         formatMoney(-sale.discountTotal)});
     }
     for (const SaleTaxTotal& tax : sale.taxes) {
         if (tax.tax.rate < BasisPoints(1)) continue;
-        lines->add(totalsLine(u"sell-total-tax-"_s + tax.tax.id,
-                              tax.included ? u"Үүнд "_s + tax.tax.name : tax.tax.name,
-                              tax.included ? formatMoney(tax.amount) : u'+' + formatMoney(tax.amount)));
+        texts.push_back({u"sell-total-tax-"_s + tax.tax.id,
+                         tax.included ? u"Үүнд "_s + tax.tax.name : tax.tax.name,
+                         tax.included ? formatMoney(tax.amount) : u'+' + formatMoney(tax.amount)});
     }
+    return texts;
+}
+
+static QWidget* totalsBlock(const PaymentDesk& desk) {
+    auto* ground = new Surface(&SurfaceTheme::accentWash, 14);
+    auto* lines = column(ground);
+    lines->insets(12, 8).gap(2);
+    std::vector<TotalText> texts = totalTexts(desk.sale, desk.host.answer(CurrentOrderState{})->discount);
     if (desk.paidBefore > Tugriks())
-        lines->add(totalsLine(u"sell-total-deposit"_s, u"Урьдчилгаа"_s, formatMoney(-desk.paidBefore)));
+        texts.push_back({u"sell-total-deposit"_s, u"Урьдчилгаа"_s, formatMoney(-desk.paidBefore)});
+    for (const TotalText& text : texts) {
+        auto* line = new TotalsLine(text.key);
+        line->set(text.label, text.value);
+        lines->add(line);
+    }
     return ground;
 }
 

@@ -37,6 +37,8 @@ class PaymentBody : public QWidget {
     void arrangeColumns(double width, double height, bool isCompact);
     void arrangeTwo(double width, double height);
     void arrangeStacked(double width, double height);
+    void arrangeBeside(double width, double height);
+    double heightOf(const QWidget* part, double width) const;
     void place(QWidget* widget, QRectF box);
     Task<> confirm();
     void refresh();
@@ -184,13 +186,17 @@ void PaymentBody::arrange() {
     const ScreenLayout layout = look.layout();
     const bool isTall = layout == ScreenLayout::tall;
     const bool isCompact = !isTall && room.height() < 510;
+    // Three columns of large letters leave no room for an amount.
+    const bool isTight = !isTall && room.width() < 800 * look.textScale;
     for (QWidget* part : {order_, buyer_, member_})
-        part->setVisible(!isTall);
+        part->setVisible(!isTall && !isTight);
     for (QWidget* part : std::initializer_list<QWidget*>{orderRow_, buyerRow_, memberRow_})
-        part->setVisible(isTall);
+        part->setVisible(isTall || isTight);
     tenders_->setCompact(isCompact);
     if (isTall) {
         arrangeStacked(room.width(), room.height());
+    } else if (isTight) {
+        arrangeBeside(room.width(), room.height());
     } else if (layout == ScreenLayout::wide || room.height() < 680) {
         arrangeColumns(room.width(), room.height(), isCompact);
     } else {
@@ -235,14 +241,27 @@ void PaymentBody::arrangeTwo(double width, double height) {
     place(member_, {second + half + gapOfParts, upper + gapOfParts, half, height - upper - gapOfParts});
 }
 
+double PaymentBody::heightOf(const QWidget* part, double width) const {
+    const Look& look = lookOf(this);
+    return std::ceil(look.units(part->layout() ? part->layout()->heightForWidth(look.px(width))
+                                               : part->heightForWidth(look.px(width))));
+}
+
+void PaymentBody::arrangeBeside(double width, double height) {
+    const double details = (width - gapOfParts) * 0.36;
+    const double tenders = width - gapOfParts - details;
+    place(tenders_, {0, 0, tenders, height});
+    double top = 0;
+    for (QWidget* row : std::initializer_list<QWidget*>{orderRow_, buyerRow_, memberRow_}) {
+        const double high = heightOf(row, details);
+        place(row, {tenders + gapOfParts, top, details, high});
+        top += high + gapOfParts;
+    }
+}
+
 void PaymentBody::arrangeStacked(double width, double height) {
     constexpr double gap = 12;
-    const Look& look = lookOf(this);
     const double half = (width - gap) / 2;
-    const auto heightOf = [&](QWidget* part, double width) {
-        return std::ceil(look.units(part->layout() ? part->layout()->heightForWidth(look.px(width))
-                                                   : part->heightForWidth(look.px(width))));
-    };
     const double top = heightOf(orderRow_, width);
     const double bottom = std::max(heightOf(buyerRow_, half), heightOf(memberRow_, half));
     place(orderRow_, {0, 0, width, top});

@@ -43,7 +43,7 @@ class RecordEdits {
     Record value() const {
         Record record = present_();
         for (const auto& [member, edit] : edits_)
-            edit(record);
+            edit.apply(record);
         return record;
     }
     /// Whoever gives a member its present value again has changed nothing.
@@ -57,17 +57,30 @@ class RecordEdits {
             return;
         }
         // They saw what colleagues did until now, and may have taken that out, too.
-        edits_[place] = [member, before = present.*member, after = std::move(value)](Record& record) {
+        const auto apply = [member, before = present.*member, after = std::move(value)](Record& record) {
             record.*member = laidOver(record.*member, before, after);
         };
+        edits_[place] = {++number_, apply};
     }
     bool isEmpty() const { return edits_.empty(); }
     void clear() { edits_.clear(); }
+    /// Of the latest change.
+    int number() const { return number_; }
+    /// What was changed after this one stays.
+    void clearUntil(int number) {
+        std::erase_if(edits_, [number](const auto& entry) { return entry.second.number <= number; });
+    }
 
   private:
+    struct Edit {
+        int number;
+        std::function<void(Record&)> apply;
+    };
+
     std::function<Record()> present_;
+    int number_ = 0;
     /// By the member's place in the record.
-    std::map<std::ptrdiff_t, std::function<void(Record&)>> edits_;
+    std::map<std::ptrdiff_t, Edit> edits_;
 };
 
 /// A known record as it stands in a list that others change, too; as it was known where it's gone. A new one

@@ -61,13 +61,7 @@ KitButton* RecordForm::addRemoval(const QString& key, const QString& label, Ques
 
 void RecordForm::renamed(const QString& name, const QString& question) {
     question_.title = question;
-    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
-        if (!qobject_cast<KitPanelWindow*>(above)) continue;
-        // On a sheet and on a page it stands in different places.
-        for (Label* label : above->findChildren<Label*>(u"window-subtitle"_s))
-            label->setText(name);
-        return;
-    }
+    resubtitleWindowOf(this, name);
 }
 
 Task<> RecordForm::removeAfterQuestion() {
@@ -76,7 +70,7 @@ Task<> RecordForm::removeAfterQuestion() {
 }
 
 Task<> RecordForm::leave() {
-    bool mayGo = !isTouched_;
+    bool mayGo = !isTouched();
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (mayGo) close_();
 }
@@ -93,19 +87,31 @@ Task<bool> askToThrowAway(const QWidget* from, QString lost) {
 }
 
 Task<> RecordForm::carryOut(const Step& step, bool closes) {
-    const std::optional<Refusal> problem = co_await step.attempt();
-    showProblem(problem);
+    const std::optional<Refusal> problem = co_await attempt(step);
     const QString text = problem ? problem->text : step.done;
     if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
     if (problem) co_return;
-    beUntouched();
     closes ? close_() : saved();
 }
 
-Task<std::optional<Refusal>> RecordForm::saveFirst() {
-    if (!isNew_ && !isTouched_) co_return std::nullopt;
-    std::optional<Refusal> problem = co_await save_.attempt();
+Task<std::optional<Refusal>> RecordForm::attempt(const Step& step) {
+    saving_ = touches_;
+    saving();
+    std::optional<Refusal> problem = co_await step.attempt();
     showProblem(problem);
+    if (!problem) beStored();
+    co_return problem;
+}
+
+// Whoever typed on meanwhile has something that isn't.
+void RecordForm::beStored() {
+    stored_ = saving_;
+    if (!isTouched()) hold_.reset();
+}
+
+Task<std::optional<Refusal>> RecordForm::saveFirst() {
+    if (!isNew_ && !isTouched()) co_return std::nullopt;
+    std::optional<Refusal> problem = co_await attempt(save_);
     if (!problem) settle();
     co_return problem;
 }
@@ -113,17 +119,12 @@ Task<std::optional<Refusal>> RecordForm::saveFirst() {
 void RecordForm::settle() {
     isNew_ = false;
     footer_->setSaveLabel(saveLabel_);
-    beUntouched();
+    beStored();
     saved();
 }
 
-void RecordForm::beUntouched() {
-    isTouched_ = false;
-    hold_.reset();
-}
-
 void RecordForm::edited() {
-    isTouched_ = true;
+    ++touches_;
     if (!hold_) hold_.emplace();
     showProblem({});
     refresh_.ask();

@@ -63,6 +63,8 @@ class RecordForm : public QWidget {
     /// Writes what is true now into the controls.
     virtual void refresh() {}
     virtual void problemChanged(const std::optional<Refusal>&) {}
+    /// What is changed from here on isn't part of what will have been saved.
+    virtual void saving() {}
     virtual void saved() {}
     void closeWindow() const { close_(); }
     /// The new record was saved by this id, which the window hands back.
@@ -78,7 +80,9 @@ class RecordForm : public QWidget {
         QString done;
     };
     Task<> carryOut(const Step& step, bool closes);
-    void beUntouched();
+    Task<std::optional<Refusal>> attempt(const Step& step);
+    bool isTouched() const { return touches_ > stored_; }
+    void beStored();
     Task<> removeAfterQuestion();
     void goOnFrom(const KitTextField* field);
     void showProblem(const std::optional<Refusal>& problem);
@@ -96,7 +100,9 @@ class RecordForm : public QWidget {
     Step remove_;
     Question question_;
     std::shared_ptr<QString> created_ = std::make_shared<QString>();
-    bool isTouched_ = false;
+    /// How often a person changed something: altogether, when the last attempt began, and until what is
+    /// stored.
+    int touches_ = 0, saving_ = 0, stored_ = 0;
     Refresh refresh_;
 };
 
@@ -145,13 +151,15 @@ class FormOf : public RecordForm {
         for (const auto& show : shows_)
             show(record);
     }
+    void saving() override { savedUntil_ = edits_.number(); }
     void saved() override {
-        edits_.clear();
+        edits_.clearUntil(savedUntil_);
         refresh();
     }
 
   private:
     RecordEdits<Record> edits_;
+    int savedUntil_ = 0;
     std::vector<std::function<void(const Record&)>> shows_;
 };
 

@@ -2,6 +2,8 @@
 
 #include <QApplication>
 
+#include "app/kit/control.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -14,7 +16,27 @@ FocusKeeper::FocusKeeper(Stage& stage) : QObject(&stage), stage_(stage) {
     connect(qApp, &QApplication::focusChanged, this, &FocusKeeper::changed);
 }
 
+/// The field around an input, or the control itself.
+static Control* controlAround(QWidget* widget) {
+    while (widget && !qobject_cast<Control*>(widget))
+        widget = widget->parentWidget();
+    return static_cast<Control*>(widget);
+}
+
+// Qt does so for the Tab key alone; a field that was refused may stand far below. Whoever pressed sees it.
+void FocusKeeper::reveal(QWidget* to) {
+    Control* control = controlAround(to);
+    if (!control || !stage_.isAncestorOf(control) || QApplication::mouseButtons() != Qt::NoButton) return;
+    const auto show = [this, control, to] {
+        // A board of tiles scrolls by itself.
+        const bool isSmall = control->height() < stage_.height() / 3;
+        if (isSmall && QApplication::focusWidget() == to) revealInScrollArea(control, control->box());
+    };
+    QMetaObject::invokeMethod(control, show, Qt::QueuedConnection);
+}
+
 void FocusKeeper::changed(QWidget* from, QWidget* to) {
+    if (to) reveal(to);
     // An explicit choice leaves a control behind that could still be used.
     if (!from || (to && isUsable(from)) || !stage_.isAncestorOf(from)) return;
     QWidget* home = from->parentWidget();

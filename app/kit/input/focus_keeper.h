@@ -10,7 +10,8 @@ namespace zeq {
 class Stage;
 
 /// Who takes the place takes the focus. Qt gives it to the next control of the window, often the menu's, when
-/// the one that has it is hidden, disabled, moved or gone: the next Enter would press that.
+/// the one that has it is hidden, disabled, moved or gone: the next Enter would press that. What has it is in
+/// sight.
 class FocusKeeper : public QObject {
     Q_OBJECT
   public:
@@ -26,6 +27,7 @@ class FocusKeeper : public QObject {
         QPoint place;
     };
     void changed(QWidget* from, QWidget* to);
+    void reveal(QWidget* to);
     void settle(const Loss& loss);
 
     Stage& stage_;

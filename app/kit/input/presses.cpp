@@ -77,7 +77,11 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
             const QPoint place =
                 stage_.mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
             swallows_ = !isMeant(place);
-            if (swallows_) return true;
+            if (swallows_) {
+                // Whoever goes on tapping means what stood there.
+                pressedAt_ = now();
+                return true;
+            }
             place_ = place;
             target_ = targetAt(place);
             pressedAt_ = now();

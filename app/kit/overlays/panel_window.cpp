@@ -23,7 +23,7 @@ Drawing* headIcon(KitIconName icon) {
     });
 }
 
-const QString titleKey = u"window-title"_s;
+const QString titleKey = u"window-title"_s, subtitleKey = u"window-subtitle"_s;
 
 Label* titleLabel(const QString& title) {
     auto* label = new Label(title, titleRole, {.fit = TextFit::shrink});
@@ -38,7 +38,7 @@ Box* headTexts(const WindowHead& head) {
         auto* subtitle =
             new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4},
                       {.fit = TextFit::shrink});
-        subtitle->setObjectName(u"window-subtitle"_s);
+        subtitle->setObjectName(subtitleKey);
         texts->add(subtitle);
     }
     return texts;
@@ -80,17 +80,31 @@ void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
         canvas.text(box.adjusted(12 + pillIcon + 8, 0, 0, 0), u"Esc"_s, withColour(escapeStyle, colour));
 }
 
+static KitPanelWindow* windowOf(const QWidget* widget) {
+    QWidget* above = widget->parentWidget();
+    while (above && !qobject_cast<KitPanelWindow*>(above))
+        above = above->parentWidget();
+    return static_cast<KitPanelWindow*>(above);
+}
+
+// On a sheet and on a page they stand in different places.
 void KitPanelWindow::setTitle(const QString& title) {
     setAccessibleName(title);
-    // On a sheet and on a page it stands in different places.
     for (Label* label : findChildren<Label*>(titleKey))
         label->setText(title);
 }
 
+void KitPanelWindow::setSubtitle(const QString& subtitle) {
+    for (Label* label : findChildren<Label*>(subtitleKey))
+        label->setText(subtitle);
+}
+
 void retitleWindowOf(const QWidget* widget, const QString& title) {
-    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
-        if (auto* window = qobject_cast<KitPanelWindow*>(above)) return window->setTitle(title);
-    }
+    if (KitPanelWindow* window = windowOf(widget)) window->setTitle(title);
+}
+
+void resubtitleWindowOf(const QWidget* widget, const QString& subtitle) {
+    if (KitPanelWindow* window = windowOf(widget)) window->setSubtitle(subtitle);
 }
 
 KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close)

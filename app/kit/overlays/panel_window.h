@@ -64,6 +64,8 @@ class KitPanelWindow : public QWidget {
     };
     KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close);
     void setTitle(const QString& title);
+    /// Of a window that has one from its beginning.
+    void setSubtitle(const QString& subtitle);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -81,6 +83,7 @@ class KitPanelWindow : public QWidget {
 
 /// Renames the window that the widget stands in.
 void retitleWindowOf(const QWidget* widget, const QString& title);
+void resubtitleWindowOf(const QWidget* widget, const QString& subtitle);
 
 /// Opens a window and waits for its answer; closing it by any way means nothing.
 template <class T>

@@ -61,7 +61,8 @@ inline constexpr RowStyle saleLine{.titleSize = 15,
                                    .valueWidth = 92,
                                    .isCard = false,
                                    .selection = RowSelection::accent};
-inline constexpr RowStyle setting{.subtitleLines = 4, .side = 16};
+/// What a setting means is said in full.
+inline constexpr RowStyle setting{.subtitleLines = 0, .side = 16};
 }  // namespace rowStyles
 
 enum class RowToggle { none, toggle, check, radio };

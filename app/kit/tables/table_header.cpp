@@ -6,6 +6,7 @@
 namespace zeq {
 
 static constexpr double chevron = 16;
+static const QString chooseHint = u"Тооцоо"_s;
 
 TableHeader::TableHeader(const TableModel& model, std::function<void(std::optional<TableOrder>)> ordered,
                          QWidget* parent)
@@ -143,6 +144,17 @@ void TotalsRow::paint(Canvas& canvas, QRectF box) {
     }
 }
 
+// Where no column has a total, arrows alone wouldn't say what they are for.
+int TotalsRow::hintedPart() const {
+    if (model_.isNarrow || model_.hasTotalTexts()) return -1;
+    const DataTableStyle& style = *model_.style;
+    const double needed = textWidth(chooseHint, style.totalCaption, style.scale) + 9 + chevron;
+    for (int i = 0; i < partCount(); ++i) {
+        if (cell(i).width() >= needed) return i;
+    }
+    return -1;
+}
+
 void TotalsRow::paintTotal(Canvas& canvas, int index) const {
     const DataTableStyle& style = *model_.style;
     const int place = columns()[static_cast<size_t>(index)];
@@ -151,8 +163,7 @@ void TotalsRow::paintTotal(Canvas& canvas, int index) const {
     QRectF box = cell(index);
     const bool isEmpty = total.aggregate == ColumnAggregate::empty;
     const bool isHovered = hoveredPart() == index;
-    // Where no column has a total, arrows alone wouldn't say what they are for.
-    const QString hint = isEmpty && index == 0 && !model_.hasTotalTexts() ? u"Тооцоо"_s : QString();
+    const QString hint = isEmpty && index == hintedPart() ? chooseHint : QString();
     const bool hasText = !isEmpty || !hint.isEmpty();
     const double wanted = isEmpty ? canvas.width(hint, style.totalCaption) + 1 : textWidthOf(place);
     const double text = hasText ? std::min(wanted, box.width() - 8 - chevron) : 0;

@@ -47,6 +47,8 @@ class TotalsRow : public PartsControl {
     QRectF cell(int index) const;
     double textWidthOf(int column) const;
     QString caption(int column) const;
+    /// Which one says what the row is for; -1: none.
+    int hintedPart() const;
     void paintTotal(Canvas& canvas, int index) const;
     Task<> choose();
 

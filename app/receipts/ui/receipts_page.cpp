@@ -2,9 +2,11 @@
 
 #include "app/admin/payment_method.h"
 #include "app/checkout/checkout.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
 #include "app/members/member.h"
+#include "app/receipts/returns.h"
 #include "app/receipts/ui/receipt_inspector.h"
 #include "app/receipts/ui/record_columns.h"
 
@@ -30,11 +32,17 @@ QStringList methodsOf(const LocalReceipt& sale) {
     return names;
 }
 
-QString paidText(const LocalReceipt& sale) {
+/// How it was paid, and what became of it.
+TextCell paidCell(const KeptSaleRow& row) {
+    const LocalReceipt& sale = row.sale;
     QStringList names = methodsOf(sale);
     if (sale.pointsValue > Tugriks()) names += u"Оноо"_s;
     if (sale.credit > Tugriks()) names += u"Кредит"_s;
-    return names.join(u", "_s);
+    const QString paid = names.join(u", "_s);
+    if (row.returned.isZero()) return toneTextCell(paid);
+    const bool isWhole = row.returned >= sale.totals.due;
+    return {.text = withDots({paid, isWhole ? u"буцаасан"_s : u"хэсэгчлэн буцаасан"_s}),
+            .tone = TextTone::danger};
 }
 
 std::vector<ListColumn> columnsOf(const Host& host) {
@@ -69,7 +77,7 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .giveWay = 2},
             {.key = u"method"_s,
              .label = u"Төлбөр"_s,
-             .cell = [](const KeptSaleRow& row) { return toneTextCell(paidText(row.sale)); },
+             .cell = [](const KeptSaleRow& row) { return paidCell(row); },
              .filter = FilterKind::list,
              .currentOptions = [&host] { return paymentMethodOptions(host); },
              .values = [](const KeptSaleRow& row) { return methodsOf(row.sale); },
@@ -107,6 +115,7 @@ ReceiptsPage::ReceiptsPage(const Host& host, QWidget* parent)
       refresh_(this, [this] { list_->readAgain(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(host.answer(SaleCountQuery{}));
+    refresh_.watch(host.answer(ReturnCountQuery{}));
     refresh_.watch(host.answer(MembersQuery{}));
     refresh_.ask();
 }

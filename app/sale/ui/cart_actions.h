@@ -35,6 +35,8 @@ class CartActions {
     Task<> enterQuantity(QString productId);
     /// A quantity that grows key by key, whatever else runs. Asks first when it is a great many.
     void type(const QString& productId, const QString& text);
+    /// Why the line can't have it; empty: it can.
+    QString quantityProblem(const QString& productId, const QString& text) const;
     Task<> editNote(QString productId);
     Task<> removeLine(QString productId);
 

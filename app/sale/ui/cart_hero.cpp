@@ -7,21 +7,23 @@
 
 namespace zeq {
 
-CartHero::CartHero(CartActions& actions, bool opens)
+CartHero::CartHero(CartActions& actions, CartHeroKind kind)
     : payText_(actions.work().payText),
-      opens_(opens),
-      hero_(new KitListHero(opens ? u"sell-show-order"_s : u"sell-summary"_s, {})),
+      kind_(kind),
+      hero_(new KitListHero(kind == CartHeroKind::opener ? u"sell-show-order"_s : u"sell-summary"_s, {})),
       pay_(new PanelPrimaryAction(u"sell-pay"_s, u"Төлөх"_s, KitIconName::payment)) {
-    pay_->setHint(opens ? QString() : u"F12"_s);
+    if (kind != CartHeroKind::opener) pay_->setHint(u"F12"_s);
     pay_->whenPressed(actions.work().pay);
     hero_->setAction(pay_);
-    opens ? hero_->whenPressed(actions.work().open) : hero_->setActionBelow();
+    if (kind == CartHeroKind::opener) hero_->whenPressed(actions.work().open);
+    if (kind == CartHeroKind::large) hero_->setActionBelow();
     column(this)->add(hero_);
 }
 
 void CartHero::showFacts(const CartFacts& facts) {
-    const QString summary = orderSummaryText(facts.totals);
-    hero_->setTitle(opens_ ? summary + u"  ›"_s : summary);
+    const QString summary =
+        kind_ == CartHeroKind::low ? goodsCountText(facts.totals) : orderSummaryText(facts.totals);
+    hero_->setTitle(kind_ == CartHeroKind::opener ? summary + u"  ›"_s : summary);
     hero_->setFigure({.value = formatMoney(facts.totals.due),
                       .key = u"sell-total-due"_s,
                       .target = facts.totals.due.value,

@@ -7,17 +7,22 @@ namespace zeq {
 class KitListHero;
 class PanelPrimaryAction;
 
+enum class CartHeroKind {
+    opener,  // a tap beside the button opens the whole order
+    large,
+    low  // the lines above need the room, and the taxes stand there
+};
+
 /// What there is to pay, and the button for it.
 class CartHero : public CartView {
     Q_OBJECT
   public:
-    /// `opens`: a tap beside the button opens the whole order.
-    CartHero(CartActions& actions, bool opens);
+    CartHero(CartActions& actions, CartHeroKind kind);
     void showFacts(const CartFacts& facts) override;
 
   private:
     const Observable<QString>* payText_;
-    bool opens_;
+    const CartHeroKind kind_;
     KitListHero* hero_;
     PanelPrimaryAction* pay_;
 };

@@ -5,9 +5,9 @@
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/layout/box.h"
-#include "app/kit/overlays/notices.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/line_tools.h"
 
 namespace zeq {
 
@@ -28,14 +28,15 @@ QString unsentText(const OrderLine& line, const CartFacts& facts) {
 CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, CartLineKind kind)
     : RowTile(u"sell-line-"_s + line.line.product.id + u"-open"_s, rowStyles::saleLine, {}),
       actions_(actions),
-      productId_(line.line.product.id) {
+      productId_(line.line.product.id),
+      isWeighed_(line.line.product.unit != ItemUnit::piece) {
     // The charge for service follows from the others.
     if (line.line.serviceCharge > BasisPoints()) return;
     whenPressed([this] { actions_.select(productId_); });
     const QString key = u"sell-line-"_s + productId_ + u"-count"_s;
     if (kind == CartLineKind::typed) {
         addField(key, line.line.product.unit);
-    } else if (line.line.product.unit == ItemUnit::piece) {
+    } else if (!isWeighed_) {
         stepper_ = new KitStepper(key);
         stepper_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
         addTrailing(stepper_);
@@ -44,29 +45,25 @@ CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, Car
         weight_->whenPressed([this] { run(&CartActions::enterQuantity); });
         addTrailing(weight_);
     }
-    if (kind != CartLineKind::bare) setBelow(makeButtons(line.line.product.unit));
+    if (kind == CartLineKind::buttons) setBelow(makeTools());
 }
 
 void CartLineTile::addField(const QString& key, ItemUnit unit) {
     const bool isCounted = unit == ItemUnit::piece;
     less_ = iconOnlyButton(key + u"-less"_s, KitIconName::minus, u"Нэгээр хасах"_s, KitIconButtonStyle::well);
     more_ = iconOnlyButton(key + u"-more"_s, KitIconName::plus, u"Нэгээр нэмэх"_s, KitIconButtonStyle::well);
-    more_->whenPressed([this] { actions_.step(productId_, 1); });
+    more_->whenPressed([this] { more(); });
     field_ =
         new NumberField(key, {.suffix = isCounted ? QString() : labelOf(unit)}, {.isDecimal = !isCounted});
     field_->setCompact(true);
+    field_->setErrorInside(true);
     field_->input()->setAccessibleName(isCounted ? u"Тоо ширхэг"_s : u"Жин"_s);
     field_->input()->installEventFilter(this);
-    // "0." isn't a weight yet.
-    const auto isNumber = [this, unit] {
-        return parseQuantityThousandths(field_->text(), unit).value_or(Thousandths()) > Thousandths();
-    };
-    connect(field_, &KitTextField::textEdited, this, [this, isNumber](const QString& text) {
-        if (isNumber()) actions_.type(productId_, text);
-    });
-    connect(field_, &KitTextField::submitted, this, [this, isNumber] {
-        if (!isNumber()) showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});
-        if (actions_.work().refocus) actions_.work().refocus();
+    connect(field_, &KitTextField::textEdited, this, &CartLineTile::takeTyped);
+    // Whoever typed nothing that can be sold stays to type it again.
+    connect(field_, &KitTextField::submitted, this, [this] {
+        showProblem(actions_.quantityProblem(productId_, field_->text()));
+        if (problem_.isEmpty() && actions_.work().refocus) actions_.work().refocus();
     });
     // Its own wish is a form's width.
     for (QWidget* part : std::initializer_list<QWidget*>{less_, holder(&row()->add(field_)), more_})
@@ -85,9 +82,28 @@ void CartLineTile::addField(const QString& key, ItemUnit unit) {
 bool CartLineTile::eventFilter(QObject* object, QEvent* event) {
     if (field_ && object == field_->input()) {
         if (event->type() == QEvent::FocusIn) actions_.choose(productId_);
-        if (event->type() == QEvent::FocusOut && shown_) field_->setText(formatThousandths(*shown_));
+        if (event->type() == QEvent::FocusOut && shown_) {
+            field_->setText(formatThousandths(*shown_));
+            showProblem({});
+        }
     }
     return RowTile::eventFilter(object, event);
+}
+
+void CartLineTile::takeTyped(const QString& text) {
+    const QString problem = actions_.quantityProblem(productId_, text);
+    // "0." isn't a weight yet.
+    const bool isBegun = text.isEmpty() || (isWeighed_ && text.toDouble() == 0);
+    showProblem(isBegun ? QString() : problem);
+    if (problem.isEmpty()) actions_.type(productId_, text);
+}
+
+void CartLineTile::showProblem(const QString& problem) {
+    if (!field_ || std::exchange(problem_, problem) == problem) return;
+    field_->setError(problem);
+    RowContent now = content();
+    now.status = problem.isEmpty() ? status_ : problem;
+    setContent(std::move(now));
 }
 
 void CartLineTile::showTyped(Thousandths quantity) {
@@ -101,24 +117,28 @@ void CartLineTile::run(Task<> (CartActions::*action)(QString)) {
     actions_.run([this, action] { return (actions_.*action)(productId_); });
 }
 
-QWidget* CartLineTile::makeButtons(ItemUnit unit) {
-    const bool isCounted = unit == ItemUnit::piece;
-    auto* keys =
-        new KitIconButton(u"sell-line-keys"_s, isCounted ? KitIconName::keypad : KitIconName::weightScale,
-                          isCounted ? u"Тоо"_s : u"Жин"_s, KitIconButtonStyle::well, 40);
-    keys->whenPressed([this] { run(&CartActions::enterQuantity); });
-    auto* note = new KitIconButton(u"sell-line-note"_s, KitIconName::note, u"Тэмдэглэл"_s,
-                                   KitIconButtonStyle::well, 40);
-    note->whenPressed([this] { run(&CartActions::editNote); });
-    remove_ = new KitIconButton(u"sell-line-remove"_s, KitIconName::trash, u"Хасах"_s,
-                                KitIconButtonStyle::danger, 40);
-    remove_->whenPressed([this] { run(&CartActions::removeLine); });
-    auto* buttons = row();
-    // As wide as their words are long.
-    buttons->gap(8).add(keys, 4).add(note, 7).add(remove_, 5);
+// Where lines unfold they stay as they are: the next press would meet another button.
+void CartLineTile::chooseForStep() {
+    if (!tools_) actions_.choose(productId_);
+}
+
+void CartLineTile::more() {
+    chooseForStep();
+    actions_.step(productId_, 1);
+}
+
+// The last piece takes its line along.
+void CartLineTile::less() {
+    if (isLast_) return run(&CartActions::removeLine);
+    chooseForStep();
+    run(&CartActions::less);
+}
+
+QWidget* CartLineTile::makeTools() {
+    tools_ = new LineTools(actions_, 40, true);
     const auto& more = actions_.work().belowLine;
-    if (!more) return holder(buttons);
-    return holder(&column()->gap(8).add(more(productId_)).add(buttons));
+    if (!more) return tools_;
+    return holder(&column()->gap(8).add(more(productId_)).add(tools_));
 }
 
 void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
@@ -127,19 +147,17 @@ void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
         weight_->setLabel(isWeighing ? u"Жин…"_s : quantityWithUnit(line.quantity, line.product.unit));
     }
     if (!stepper_ && !field_) return;
-    // The last piece takes its line along.
-    const bool isLast = line.quantity <= quantityStep(line.product.unit);
-    const auto less = isLast ? &CartActions::removeLine : &CartActions::less;
-    const bool takesBack = isLast ? facts.isSent(line) : lessTakesBack(facts, line);
+    isLast_ = line.quantity <= quantityStep(line.product.unit);
+    const bool takesBack = isLast_ ? facts.isSent(line) : lessTakesBack(facts, line);
     const bool mayLess = !takesBack || facts.voidRefusal.isEmpty();
     if (field_) {
         showTyped(line.quantity);
         // Typed here it would take the place of what was weighed before.
         field_->setEnabled(line.weighing == Weighing::done);
-        return less_->whenPressed(mayLess ? Work([this, less] { run(less); }) : Work());
+        return less_->whenPressed(mayLess ? Work([this] { less(); }) : Work());
     }
-    KitStepper::Steps steps{.less = [this, less] { run(less); },
-                            .more = [this] { actions_.step(productId_, 1); },
+    KitStepper::Steps steps{.less = [this] { less(); },
+                            .more = [this] { more(); },
                             .value = [this] { run(&CartActions::enterQuantity); }};
     if (!mayLess) steps.less = nullptr;
     stepper_->set(formatThousandths(line.quantity), std::move(steps));
@@ -152,7 +170,8 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     if (line.product.unit != ItemUnit::piece) subtitle += u" / "_s + labelOf(line.product.unit);
     if (!line.note.isEmpty()) subtitle += u" · "_s + line.note;
     const bool isWeighing = line.weighing != Weighing::done;
-    const QString status = isWeighing ? weighingText(scale) : unsentText(line, facts);
+    status_ = isWeighing ? weighingText(scale) : unsentText(line, facts);
+    const QString status = problem_.isEmpty() ? status_ : problem_;
     const QString amount = formatMoney(priced.amount);
     // Most lines stay as they are: they needn't be measured again.
     const RowContent& now = content();
@@ -162,7 +181,7 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     }
     setSelected(facts.order.selectedProductId == productId_);
     showQuantity(line, facts);
-    if (remove_) remove_->setBlocked(facts.isSent(line) ? facts.voidRefusal : QString());
+    if (tools_) tools_->showLine(&line, facts);
     if (shown_ && shown_ != line.quantity) flash();
     shown_ = line.quantity;
 }

@@ -8,16 +8,17 @@ namespace zeq {
 
 class KitIconButton;
 class KitStepper;
+class LineTools;
 class NumberField;
 
-/// How a line's quantity is changed, and what else can be done about it.
+/// How a line's quantity is changed, and where the rest is that can be done about it.
 enum class CartLineKind {
-    bare,     // the digits stand elsewhere
-    buttons,  // note, quantity and removal unfold below the chosen line
-    typed     // the same, and the quantity is typed in the line
+    bare,     // beside the lines, with digits
+    buttons,  // it unfolds below the chosen line
+    typed     // below all lines; the quantity is typed in the line
 };
 
-/// One line of the order: a tap opens what can be done about it, the quantity is changed in place.
+/// One line of the order: a tap chooses it, the quantity is changed in place.
 class CartLineTile : public RowTile {
     Q_OBJECT
   public:
@@ -32,12 +33,18 @@ class CartLineTile : public RowTile {
   private:
     void addField(const QString& key, ItemUnit unit);
     void showTyped(Thousandths quantity);
-    QWidget* makeButtons(ItemUnit unit);
+    void takeTyped(const QString& text);
+    void showProblem(const QString& problem);
+    QWidget* makeTools();
     void run(Task<> (CartActions::*action)(QString));
+    void more();
+    void less();
+    void chooseForStep();
     void showQuantity(const OrderLine& line, const CartFacts& facts);
 
     CartActions& actions_;
-    QString productId_;
+    const QString productId_;
+    const bool isWeighed_;
     /// Of what is counted; null for what is weighed.
     KitStepper* stepper_ = nullptr;
     KitIconButton* weight_ = nullptr;
@@ -45,8 +52,14 @@ class CartLineTile : public RowTile {
     NumberField* field_ = nullptr;
     KitIconButton* less_ = nullptr;
     KitIconButton* more_ = nullptr;
-    KitIconButton* remove_ = nullptr;
+    /// What it waits for.
+    QString status_;
+    /// Why the typed quantity isn't taken; empty: it is.
+    QString problem_;
+    /// Null: they stand elsewhere.
+    LineTools* tools_ = nullptr;
     std::optional<Thousandths> shown_;
+    bool isLast_ = false;
 };
 
 /// What a line that waits for the scale says.

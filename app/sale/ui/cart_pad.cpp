@@ -5,6 +5,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/line_tools.h"
 
 namespace zeq {
 
@@ -16,10 +17,7 @@ CartPad::CartPad(CartActions& actions)
       quantity_(new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true, .lineHeight = 1.25},
                           {.alignment = Qt::AlignRight | Qt::AlignVCenter})),
       keys_(new Keypad(u"sell-pad"_s)),
-      note_(lineButton(u"sell-line-note"_s, KitIconName::note, u"Тэмдэглэл"_s, KitIconButtonStyle::well,
-                       &CartActions::editNote)),
-      remove_(lineButton(u"sell-line-remove"_s, KitIconName::trash, u"Хасах"_s, KitIconButtonStyle::danger,
-                         &CartActions::removeLine)) {
+      tools_(new LineTools(actions, 48, false)) {
     quantity_->setObjectName(u"sell-pad-quantity"_s);
     keys_->setMostKey(150);
     keys_->whenTyped([this](const QString& digit) { edit([&] { entry_.digit(digit.front()); }); });
@@ -27,18 +25,8 @@ CartPad::CartPad(CartActions& actions)
     keys_->whenCleared([this] { edit([this] { entry_.read({}); }); });
     auto* head = row();
     head->gap(12).add(name_, 1).add(quantity_);
-    auto* buttons = row();
-    buttons->gap(8).add(note_, 1).add(remove_, 1);
-    column(this)->gap(12).add(head).add(keys_, 1).add(buttons);
+    column(this)->gap(12).add(head).add(keys_, 1).add(tools_);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
-}
-
-KitIconButton* CartPad::lineButton(const QString& key, KitIconName icon, const QString& label,
-                                   KitIconButtonStyle style, Task<> (CartActions::*action)(QString)) {
-    auto* button = new KitIconButton(key, icon, label, style, 48);
-    button->whenPressed(
-        [this, action] { actions_.run([this, action] { return (actions_.*action)(productId_); }); });
-    return button;
 }
 
 // A quantity that was scanned, or made by other buttons meanwhile, is an old one.
@@ -69,10 +57,7 @@ void CartPad::showFacts(const CartFacts& facts) {
     name_->setText(line ? line->product.name : QString());
     quantity_->setText(line ? u"× "_s + quantityWithUnit(line->quantity, line->product.unit) : QString());
     keys_->setEnabled(line && line->product.unit == ItemUnit::piece);
-    const QString refusal = line ? QString() : u"Мөр сонго"_s;
-    note_->setBlocked(refusal);
-    const bool isKept = line && facts.isSent(*line) && !facts.voidRefusal.isEmpty();
-    remove_->setBlocked(isKept ? facts.voidRefusal : refusal);
+    tools_->showLine(line, facts);
 }
 
 }  // namespace zeq

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/sale/ui/cart_view.h"
 
@@ -8,6 +7,7 @@ namespace zeq {
 
 class Keypad;
 class Label;
+class LineTools;
 
 /// The chosen line with digits for its quantity, where the lines themselves stand elsewhere.
 class CartPad : public CartView {
@@ -19,8 +19,6 @@ class CartPad : public CartView {
   private:
     void follow(const OrderLine* line);
     void edit(const std::function<void()>& change);
-    KitIconButton* lineButton(const QString& key, KitIconName icon, const QString& label,
-                              KitIconButtonStyle style, Task<> (CartActions::*action)(QString));
 
     CartActions& actions_;
     /// Empty: no line is chosen.
@@ -33,8 +31,7 @@ class CartPad : public CartView {
     Label* name_;
     Label* quantity_;
     Keypad* keys_;
-    KitIconButton* note_;
-    KitIconButton* remove_;
+    LineTools* tools_;
 };
 
 }  // namespace zeq

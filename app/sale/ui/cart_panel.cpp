@@ -31,17 +31,17 @@ std::vector<CartView*> CartPanel::makeViews() {
     CartActions& actions = *actions_;
     switch (part_) {
         case CartPart::hero:
-            return {new CartHero(actions, true)};
+            return {new CartHero(actions, CartHeroKind::opener)};
         case CartPart::lines:
             return {new CartHead(actions), new CartLines(host_, actions, CartLineKind::bare)};
         case CartPart::side:
-            return {new CartPad(actions), new CartSummary(actions)};
+            return {new CartPad(actions), new CartSummary(actions, false)};
         case CartPart::all:
             break;
     }
     const bool isTyped = *host_.answer(DeviceSettingsQuery{}).orderInOneColumn();
     const auto kind = isTyped ? CartLineKind::typed : CartLineKind::buttons;
-    return {new CartHead(actions), new CartLines(host_, actions, kind), new CartSummary(actions)};
+    return {new CartHead(actions), new CartLines(host_, actions, kind), new CartSummary(actions, isTyped)};
 }
 
 void CartPanel::build() {

@@ -7,6 +7,7 @@
 #include "app/kit/rows/totals_line.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/cart_hero.h"
+#include "app/sale/ui/line_tools.h"
 
 namespace zeq {
 
@@ -20,17 +21,22 @@ KitIconButton* button(const QString& key, KitIconName icon, const QString& label
     return button;
 }
 
-/// The true minus sign is as wide as the digits.
-QString taken(Tugriks amount) {
-    return u"−"_s + formatMoney(amount);
+void clear(Box& box) {
+    while (QLayoutItem* item = box.takeAt(0)) {
+        item->widget()->hide();
+        item->widget()->deleteLater();
+        delete item;
+    }
 }
 
 }  // namespace
 
-CartSummary::CartSummary(CartActions& actions)
+CartSummary::CartSummary(CartActions& actions, bool hasTools)
     : actions_(actions),
       totals_(column()),
       problems_(column()),
+      chosen_(column()),
+      tools_(hasTools ? new LineTools(actions, 40, true) : nullptr),
       repay_(button(u"sell-repay"_s, KitIconName::wallet, u"Кредит төлөх"_s,
                     [&actions] { return actions.takeRepayment(); })),
       discount_(button(u"sell-discount"_s, KitIconName::discount, u"Хөнгөлөлт"_s,
@@ -43,7 +49,7 @@ CartSummary::CartSummary(CartActions& actions)
                       [&actions] { return actions.sendToKitchen(); })),
       clear_(button(u"sell-clear"_s, KitIconName::trash, u"Цэвэрлэх"_s,
                     [&actions] { return actions.clearOrder(); })),
-      hero_(new CartHero(actions, false)) {
+      hero_(new CartHero(actions, hasTools ? CartHeroKind::low : CartHeroKind::large)) {
     repay_->setStyle(KitIconButtonStyle::tonal);
     kitchen_->setStyle(KitIconButtonStyle::tonal);
     auto* buttons = new ButtonRow;
@@ -51,29 +57,30 @@ CartSummary::CartSummary(CartActions& actions)
     bindKey(this, Qt::Key_F7, [this] {
         if (receipts_->isVisible()) receipts_->press();
     });
-    column(this)->gap(8).add(totals_).add(problems_).add(repay_).add(holder(buttons)).add(hero_);
+    auto* all = column(this);
+    all->gap(8).add(totals_).add(problems_);
+    if (tools_) all->add(chosen_).add(tools_);
+    all->add(repay_).add(holder(buttons)).add(hero_);
 }
 
-// Without a discount the sum of the items is what there is to pay: one figure says it.
-std::vector<CartSummary::Total> CartSummary::totalsOf(const CartFacts& facts) {
+std::vector<TotalText> CartSummary::totalsOf(const CartFacts& facts) const {
     const SaleTotals& totals = facts.totals;
-    const bool isReduced = totals.discountTotal > Tugriks();
-    if (!isReduced && totals.rules.empty()) return {};
-    std::vector<Total> lines{{u"sell-total-items"_s, u"Бараа"_s, formatMoney(totals.itemsTotal)}};
-    for (const AppliedDiscount& rule : totals.rules)
-        lines.push_back({u"sell-total-rule-"_s + rule.ruleId, rule.name, taken(rule.amount)});
-    if (isReduced) {
-        lines.push_back({discountKey, u"Хөнгөлөлт "_s + formatPercent(facts.order.discount) + u'%',
-                         taken(totals.discountTotal)});
-    }
-    return lines;
+    std::vector<TotalText> texts = totalTexts(totals, facts.order.discount);
+    if (tools_) return facts.order.lines.empty() ? std::vector<TotalText>() : texts;
+    // Without a discount the sum of the items is what there is to pay: one figure says it.
+    if (totals.discountTotal.isZero() && totals.rules.empty()) return {};
+    std::erase_if(texts, [](const TotalText& text) { return text.key.startsWith(u"sell-total-tax-"); });
+    // The true minus sign is as wide as the digits.
+    for (TotalText& text : texts)
+        text.value.replace(u'-', u'−');
+    return texts;
 }
 
-void CartSummary::showTotals(const std::vector<Total>& totals) {
+void CartSummary::showTotals(const std::vector<TotalText>& totals) {
     for (auto& [key, line] : lines_)
-        setShown(line, std::ranges::find(totals, key, &Total::key) != totals.end());
+        setShown(line, std::ranges::find(totals, key, &TotalText::key) != totals.end());
     for (int place = 0; place < int(totals.size()); ++place) {
-        const Total& total = totals[size_t(place)];
+        const TotalText& total = totals[size_t(place)];
         TotalsLine*& line = lines_[total.key];
         if (!line) {
             line = new TotalsLine(total.key);
@@ -81,8 +88,10 @@ void CartSummary::showTotals(const std::vector<Total>& totals) {
                 line->setRemove(u"sell-discount-remove"_s, u"Хөнгөлөлт хасах"_s,
                                 [this] { actions_.removeDiscount(); });
             }
-            // The cashier's own discount stays the last.
-            totals_->insertWidget(total.key == discountKey ? -1 : place, line);
+        }
+        if (totals_->indexOf(line) != place) {
+            totals_->removeWidget(line);
+            totals_->insertWidget(place, line);
         }
         line->set(total.label, total.value);
     }
@@ -92,13 +101,21 @@ void CartSummary::showProblems(const CartFacts& facts) {
     const QString table = facts.table && facts.sendsToKitchen ? facts.table->id : QString();
     if (table == problemsOf_) return;
     problemsOf_ = table;
-    while (QLayoutItem* item = problems_->takeAt(0)) {
-        item->widget()->hide();
-        item->widget()->deleteLater();
-        delete item;
-    }
+    clear(*problems_);
     const auto& make = actions_.work().dialogs.kitchenProblems;
     if (make && !table.isEmpty()) problems_->add(make(table));
+}
+
+void CartSummary::showChosen(const CartFacts& facts) {
+    if (!tools_) return;
+    const OrderLine* line = facts.selectedLine();
+    tools_->showLine(line, facts);
+    setShown(tools_, !facts.order.lines.empty());
+    const QString id = line ? line->product.id : QString();
+    if (std::exchange(chosenId_, id) == id) return;
+    clear(*chosen_);
+    const auto& make = actions_.work().belowLine;
+    if (make && line) chosen_->add(make(id));
 }
 
 void CartSummary::showButtons(const CartFacts& facts) {
@@ -134,6 +151,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
 void CartSummary::showFacts(const CartFacts& facts) {
     showTotals(totalsOf(facts));
     showProblems(facts);
+    showChosen(facts);
     showButtons(facts);
     hero_->showFacts(facts);
 }

@@ -45,7 +45,6 @@ void CartActions::choose(const QString& productId) {
 }
 
 void CartActions::step(const QString& productId, int steps) {
-    choose(productId);
     editOrder(order(), adjustOrderLineQuantity, productId, steps);
 }
 
@@ -94,16 +93,20 @@ Task<> CartActions::typeQuantity(QString productId, QString text) {
     setQuantity(productId, text);
 }
 
-void CartActions::setQuantity(const QString& productId, const QString& text) {
+QString CartActions::quantityProblem(const QString& productId, const QString& text) const {
     const CartFacts facts = this->facts();
     const OrderLine* line = facts.line(productId);
-    if (!line) return;
-    const auto quantity = parseQuantityThousandths(text, line->product.unit);
-    if (facts.isSent(*line) && quantity > Thousandths() && quantity < line->sentQuantity) {
-        showNotice(panel_, u"Илгээснээс бага"_s, {.isError = true, .key = u"sell-quantity"_s});
-    } else if (editOrder(order(), setOrderLineQuantityForProduct, productId, text)) {
-        showNotice(panel_, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});
-    }
+    if (!line) return {};
+    const auto quantity = parseQuantityThousandths(text, line->product.unit).value_or(Thousandths());
+    if (quantity <= Thousandths()) return u"Буруу тоо"_s;
+    return facts.isSent(*line) && quantity < line->sentQuantity ? u"Илгээснээс бага"_s : QString();
+}
+
+void CartActions::setQuantity(const QString& productId, const QString& text) {
+    QString problem = quantityProblem(productId, text);
+    if (problem.isEmpty() && editOrder(order(), setOrderLineQuantityForProduct, productId, text))
+        problem = u"Буруу тоо"_s;
+    if (!problem.isEmpty()) showNotice(panel_, problem, {.isError = true, .key = u"sell-quantity"_s});
 }
 
 Task<> CartActions::editNote(QString productId) {

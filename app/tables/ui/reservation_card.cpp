@@ -3,7 +3,6 @@
 #include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/kit/forms/inspector.h"
-#include "app/kit/layout/wrap.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
@@ -16,7 +15,12 @@ namespace zeq {
 
 namespace {
 
-constexpr char16_t section[] = u"Урьдчилсан захиалга";
+QString subtitleOf(const TablesModule& tables, const Reservation& reservation) {
+    const std::vector<DiningTable> own = tables.branchTables();
+    const DiningTable* table = tableWithId(own, reservation.tableId);
+    return withDots(
+        {table ? table->name : u"—"_s, reservationWhenText(reservation), labelOf(reservation.status)});
+}
 
 /// The card's content. It follows the reservation wherever that is changed.
 class CardBody : public InspectorBody {
@@ -29,9 +33,11 @@ class CardBody : public InspectorBody {
         noShow_ = button(u"reservation-no-show"_s, u"Ирээгүй"_s);
         cancel_ = button(u"reservation-cancel-booking"_s, u"Цуцлах"_s);
         open_ = button(u"reservation-open-table"_s, u"Ширээг нээх"_s);
-        auto* actions = new Wrap(8);
-        actions->add(edit_).add(noShow_).add(cancel_).add(open_);
-        auto* group = new InspectorSection(QString::fromUtf16(section));
+        auto* actions = column();
+        actions->gap(8).add(&row()->gap(8).add(edit_, 1).add(open_, 1));
+        // One of them says below why it can't be pressed yet.
+        actions->add(&row()->gap(8).add(noShow_, 1, Qt::AlignTop).add(cancel_, 1, Qt::AlignTop));
+        auto* group = new InspectorSection(u"Урьдчилсан захиалга"_s);
         group->add(note_).add(facts_).add(holder(actions));
         add(group);
         footer_ = new InspectorFooter({.cancelKey = u"reservation-close"_s,
@@ -89,10 +95,11 @@ class CardBody : public InspectorBody {
         const Reservation* found = book().find(id_);
         if (!found) return;
         const Reservation& reservation = *found;
-        retitleWindowOf(this, reservation.guestName);
         const std::vector<DiningTable> own = tables_.branchTables();
         const DiningTable* table = tableWithId(own, reservation.tableId);
         const QString status = labelOf(reservation.status);
+        retitleWindowOf(this, reservation.guestName);
+        resubtitleWindowOf(this, subtitleOf(tables_, reservation));
         note_->setText(reservation.isBooked() ? u"Зочин ирвэл Суулгах: ширээ Касс дээр нээгдэнэ."_s
                                               : u"Энэ захиалга %1. Өөрчлөхгүй."_s.arg(status));
         std::vector<FactRow> facts{{u"Ширээ"_s, table ? table->name : u"—"_s},
@@ -133,6 +140,7 @@ QWidget* reservationCard(TablesModule& tables, const QString& id, std::function<
     const PanelWindow window{.key = u"reservation-card"_s,
                              .head = {.title = reservation ? reservation->guestName : QString(),
                                       .icon = KitIconName::booking,
+                                      .subtitle = reservation ? subtitleOf(tables, *reservation) : QString(),
                                       .closeKey = u"inspector-close"_s}};
     auto* body = new CardBody(tables, id, done);
     return new KitPanelWindow(window, {.body = body, .footer = body->footer()}, done);

@@ -238,8 +238,9 @@ void TableTicket::showFoot(const QString& tableId) {
     service_->setText(charge ? u"Үүнд "_s + serviceChargeLabel(charge->line.serviceCharge).toLower()
                              : QString());
     setShown(service_, charge);
-    discount_->setText(u"Хөнгөлөлт хассан: "_s + formatMoney(totals.discountTotal));
-    setShown(discount_, totals.discountTotal > Tugriks());
+    const Tugriks taken = totals.discountTotal + totals.ruleDiscountTotal;
+    discount_->setText(u"Хөнгөлөлт хассан: "_s + formatMoney(taken));
+    setShown(discount_, taken > Tugriks());
     const bool hasLines = !order.lines.empty(), mayAct = !isBusy();
     send_->setLabel({.text = u"Захиалах"_s, .count = stationCounts(), .shortcut = u"F9"_s});
     send_->whenPressed(mayAct && !unsentLines(order.lines).empty() ? Work([this] { return send(); })

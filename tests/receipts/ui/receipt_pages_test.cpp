@@ -71,6 +71,11 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     EXPECT_EQ(returns[0].reason, u"Буруу бараа");
     EXPECT_EQ(returns[0].amount(), Tugriks(2500));
     EXPECT_EQ(returns[0].refunds.at(0).amount, Tugriks(2500));
+    const auto rowText = [&] {
+        const Spot row = window->spot(u"receipts-row-"_s + sale.id);
+        return row ? dynamic_cast<PaintedParts*>(row.widget)->part(row.part).name : QString();
+    };
+    until([&] { return rowText().contains(u"хэсэгчлэн буцаасан"_s); });
     picture(u"returned"_s);
 
     open(new ReturnsPage(till->host()));

@@ -285,6 +285,32 @@ TEST_F(BusyCounter, DigitsScansAndStepsMakeOneQuantity) {
     expect(u"keypad-0"_s, 30);
 }
 
+// The chosen line unfolds, and the others move.
+TEST_F(BusyCounter, TapsOnOnePlaceMeetOneButton) {
+    till->settings().setRegisterItemsHidden(false);
+    for (const char16_t* name : {u"Багет", u"Круассан"})
+        add(name, 1000);
+    const auto keyOf = [this](const QString& name) { return u"sell-line-"_s + product(name)->id; };
+    for (const bool isOne : {false, true}) {
+        till->settings().setOrderInOneColumn(isOne);
+        settle();
+        tap(keyOf(u"Багет"_s) + u"-open"_s);
+        const Thousandths before = line(1).quantity;
+        const Spot more = spot(keyOf(u"Круассан"_s) + u"-count-more"_s);
+        ASSERT_TRUE(more);
+        const QPoint place = more.widget->mapTo(window.get(), more.box().center());
+        for (int i = 0; i < 3; ++i) {
+            QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, place);
+            // The window comes to rest, which it doesn't in QTest's own wait.
+            QEventLoop rest;
+            QTimer::singleShot(550, &rest, &QEventLoop::quit);
+            rest.exec();
+        }
+        ASSERT_EQ(order()->lines.size(), 2u);
+        EXPECT_EQ(line(1).quantity, before + Thousandths(3000));
+    }
+}
+
 // The kitchen has three: the 1 of 12 is refused, the 12 isn't.
 TEST_F(BusyCounter, ANumberIsTypedToItsEnd) {
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));

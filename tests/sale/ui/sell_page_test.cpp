@@ -363,7 +363,12 @@ TEST_F(Register, TheOrderInOneColumn) {
     type(u"0"_s);
     key(Qt::Key_Return);
     EXPECT_EQ(line(4).quantity, Thousandths(14'000));
-    EXPECT_EQ(static_cast<KitTextField*>(spot(field).widget)->text(), u"14"_s);
+    auto* input = static_cast<KitTextField*>(spot(field).widget);
+    EXPECT_EQ(input->error(), u"Буруу тоо");
+    EXPECT_TRUE(input->input()->hasFocus()) << "to be typed again";
+    spot(u"sell-code"_s).focus();
+    EXPECT_EQ(input->text(), u"14"_s);
+    EXPECT_EQ(input->error(), u"");
     scan(codeOf(u"Багет"_s));
     EXPECT_EQ(static_cast<KitTextField*>(spot(field).widget)->text(), u"15"_s);
 
