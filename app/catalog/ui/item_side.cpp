@@ -46,11 +46,7 @@ QWidget* moves(const CatalogDesk& desk, const Product& product) {
     if (desk.host.answer(IsStockSharedQuery{}))
         title->add(new Label(u"Энэ касс"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}));
     auto* card = new KitCard(KitCardSize::small, u"items-picked-moves"_s);
-    column(card)
-        ->insets(14, 12)
-        .gap(6)
-        .add(&title->stretch())
-        .add(new FadingScrollBox(holder(rows)), 1);
+    column(card)->insets(14, 12).gap(6).add(&title->stretch()).add(new FadingScrollBox(holder(rows)), 1);
     return card;
 }
 
