@@ -43,6 +43,7 @@ constexpr Text pathLabels[]{
     {u"/catalog/discount-rules", u"Хөнгөлөлт"},
     {u"/kitchen/routes", u"Гал тогооны чиглэл"},
     {u"/inventory/goods-receipts", u"Бараа хүлээн авалт"},
+    {u"/inventory/transfers", u"Шилжүүлэг"},
     {u"/counts", u"Тооллого"},
     {u"/locations/branches", u"Салбар"},
     {u"/locations/storages", u"Агуулах"},

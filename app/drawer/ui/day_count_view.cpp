@@ -56,6 +56,8 @@ QWidget* DayCountView::makeHead() {
     auto* back = new KitIconButton(u"drawer-back"_s, KitIconName::back, u"Буцах"_s);
     back->whenPressed([this] { goBack(); });
     title_ = sectionTitle(u"Мөнгө тоолох"_s);
+    // The rows below stay where they are while the sum grows.
+    title_->setPlace({.fit = TextFit::shrink});
     counted_ = figureLabel(u"drawer-count-sum"_s, 22);
     return holder(&row()->gap(14).add(back).add(title_, 1).add(counted_));
 }

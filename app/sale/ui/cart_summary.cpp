@@ -18,19 +18,10 @@ KitIconButton* button(const QString& key, KitIconName icon, const QString& label
     return button;
 }
 
-void clear(Box& box) {
-    while (QLayoutItem* item = box.takeAt(0)) {
-        item->widget()->hide();
-        item->widget()->deleteLater();
-        delete item;
-    }
-}
-
 }  // namespace
 
 CartSummary::CartSummary(CartActions& actions, bool hasTools)
     : actions_(actions),
-      chosen_(column()),
       tools_(hasTools ? new LineTools(actions, 40, true) : nullptr),
       discount_(button(u"sell-discount"_s, KitIconName::discount, u"Хөнгөлөлт"_s,
                        [&actions] { return actions.enterDiscount(); })),
@@ -51,20 +42,8 @@ CartSummary::CartSummary(CartActions& actions, bool hasTools)
     });
     auto* all = column(this);
     all->gap(8);
-    if (tools_) all->add(chosen_).add(tools_);
+    if (tools_) all->add(tools_);
     all->add(holder(buttons)).add(hero_);
-}
-
-void CartSummary::showChosen(const CartFacts& facts) {
-    if (!tools_) return;
-    const OrderLine* line = facts.selectedLine();
-    tools_->showLine(line, facts);
-    setShown(tools_, !facts.order.lines.empty());
-    const QString id = line ? line->product.id : QString();
-    if (std::exchange(chosenId_, id) == id) return;
-    clear(*chosen_);
-    const auto& make = actions_.work().belowLine;
-    if (make && line) chosen_->add(make(id));
 }
 
 void CartSummary::showButtons(const CartFacts& facts) {
@@ -97,7 +76,10 @@ void CartSummary::showButtons(const CartFacts& facts) {
 }
 
 void CartSummary::showFacts(const CartFacts& facts) {
-    showChosen(facts);
+    if (tools_) {
+        tools_->showLine(facts.selectedLine(), facts);
+        setShown(tools_, !facts.order.lines.empty());
+    }
     showButtons(facts);
     hero_->showFacts(facts);
 }

@@ -4,7 +4,6 @@
 
 namespace zeq {
 
-class Box;
 class CartHero;
 class KitIconButton;
 class LineTools;
@@ -18,13 +17,9 @@ class CartSummary : public CartView {
     void showFacts(const CartFacts& facts) override;
 
   private:
-    void showChosen(const CartFacts& facts);
     void showButtons(const CartFacts& facts);
 
     CartActions& actions_;
-    /// What else the screen offers for the chosen line.
-    Box* chosen_;
-    QString chosenId_;
     /// Null: they stand with the line.
     LineTools* tools_;
     KitIconButton* discount_;
