@@ -145,13 +145,9 @@ qint64 pointsToReverse(const LocalReceipt& sale, const std::vector<SaleReturnRec
         return multiplyDivide(sale.pointsEarned, returned.value, due.value).value_or(0);
     };
     Tugriks refunded;
-    qint64 reversed = 0;
-    for (const SaleReturnRecord& record : returns) {
+    for (const SaleReturnRecord& record : returns)
         refunded += record.amount();
-        reversed += record.pointsReversed;
-    }
-    // The server takes points back by itself: at least their share is gone.
-    return std::max(shareOf(refunded + refund) - std::max(reversed, shareOf(refunded)), qint64(0));
+    return shareOf(refunded + refund) - shareOf(refunded);
 }
 
 Thousandths serviceChargeBack(const LocalReceipt& sale, const std::vector<SaleReturnRecord>& returns,

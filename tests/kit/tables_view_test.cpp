@@ -366,7 +366,7 @@ class GrowingListTest : public testing::Test {
     int shown() const { return page->table()->shownRows().size(); }
     template <class Condition>
     void until(const Condition& condition) {
-        ASSERT_TRUE(QTest::qWaitFor(condition, 5'000));
+        zeq::until(condition);
         settle();
     }
 };

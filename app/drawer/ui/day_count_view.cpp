@@ -66,6 +66,11 @@ void DayCountView::goBack() {
     refresh();
 }
 
+void DayCountView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (!event->spontaneous()) counter_->setFocus(Qt::OtherFocusReason);
+}
+
 void DayCountView::showUnpaid() {
     const UnpaidTables unpaid = desk().host.answer(UnpaidTablesQuery{});
     unpaid_->setText(unpaid.count == 0

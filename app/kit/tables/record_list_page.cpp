@@ -250,7 +250,7 @@ void RecordListPage::openMatch() {
     const RowList& shown = table_->shownRows();
     // A growing list still shows what it had: the right row may be yet to come.
     opensMatch_ = grown_ && !grown_->isComplete() && shown.size() < 2;
-    if (opensMatch_) return;
+    if (opensMatch_) return grown_->reachTo(2);
     if (shown.size() == 1)
         press(list_.rowKey(shown[0]));
     else if (!shown.isEmpty())

@@ -48,6 +48,7 @@ SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
       actions_(std::move(actions)),
       title_(line(16, TextWeight::heavy, &SurfaceTheme::ink)),
       subtitle_(line(12, TextWeight::regular, &SurfaceTheme::inkMuted)),
+      brand_(new BrandTile(actions_.tile)),
       rows_(column()),
       mark_(new PersonMark(40, actions_.tile)),
       smallLock_(lockButton(u"menu-lock-small"_s, [this] { lock_(); })),
@@ -58,7 +59,7 @@ SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
     texts->add(title_).add(subtitle_);
     heading_ = holder(texts);
     auto* top = row();
-    top->gap(12).add(new BrandTile(actions_.tile)).add(heading_, 1);
+    top->gap(12).add(brand_).add(heading_, 1);
     rows_->gap(6);
 
     auto* content = column();
@@ -83,6 +84,8 @@ void SideMenu::setModel(const MenuModel& model) {
     mark_->setName(model.person.name);
     person_->setPerson(model.person);
 
+    // The Tab key goes through the menu before it comes to the page.
+    QWidget* before = brand_;
     std::vector<MenuEntryButton*> kept;
     for (const MenuEntry& entry : model.entries) {
         const QString key = u"menu-"_s + entry.id;
@@ -99,6 +102,7 @@ void SideMenu::setModel(const MenuModel& model) {
         button->setSelected(entry.id == model.selected);
         rows_->removeWidget(button);
         rows_->add(button);
+        setTabOrder(std::exchange(before, button), button);
         kept.push_back(button);
     }
     for (auto* gone : entries_)

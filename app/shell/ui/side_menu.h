@@ -55,6 +55,7 @@ class SideMenu : public QWidget {
     Label* title_;
     Label* subtitle_;
     QWidget* heading_;
+    BrandTile* brand_;
     Box* rows_;
     std::vector<MenuEntryButton*> entries_;
     MenuEntryButton* fold_ = nullptr;
