@@ -1,8 +1,10 @@
 #include "app/inventory/ui/storage_editor.h"
 
 #include "app/core/literals.h"
+#include "app/inventory/ui/storages_page.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/record_form.h"
+#include "app/kit/rows/side_list.h"
 
 namespace zeq {
 
@@ -10,7 +12,9 @@ namespace {
 
 class StorageEditor : public FormOf<Storage> {
   public:
-    StorageEditor(const StockDesk& desk, const Storage& storage, int goods, std::function<void()> close)
+    /// `isAlone`: no list stands beside it that tells what lies there.
+    StorageEditor(const StockDesk& desk, const Storage& storage, int goods, bool isAlone,
+                  std::function<void()> close)
         : FormOf({.newLabel = storage.id.isEmpty() ? u"Хадгалах"_s : QString(), .saveLabel = u"Хадгалах"_s},
                  presentIn(desk.storages(), storage), std::move(close)),
           desk_(desk) {
@@ -27,7 +31,9 @@ class StorageEditor : public FormOf<Storage> {
         RowTile* isDefault = toggle(settingSwitch, u"storage-default"_s, u"Үндсэн агуулах"_s,
                                     u"Борлуулалт эндээс хасна"_s, &Storage::isDefault);
         isDefault->setEnabled(isNew() || !storage.isDefault);
-        body().add(holder(&all->add(isDefault)));
+        all->add(isDefault);
+        if (isAlone && !isNew()) all->add(shortGoods(desk, storage.id));
+        body().add(holder(all));
         setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
         follow(desk.storages());
         if (!isNew()) addArchive(storage, goods, refusal);
@@ -62,7 +68,8 @@ Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, 
                         .icon = KitIconName::storage,
                         .width = 640};
     const auto make = [&](std::function<void()> close) {
-        return new StorageEditor(desk, storage, goods, std::move(close));
+        const bool isAlone = screenLayoutOf(from) == ScreenLayout::tall;
+        return new StorageEditor(desk, storage, goods, isAlone, std::move(close));
     };
     co_await showRecordForm(from, std::move(inspector), make);
 }

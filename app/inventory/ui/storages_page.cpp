@@ -118,17 +118,6 @@ RecordList StoragesPage::makeList() {
 }
 
 std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) const {
-    constexpr size_t mostShown = 60;
-    std::vector<SideListItem> care;
-    qint64 count = 0;
-    for (const StockLevel& level : *desk_.host.answer(StockLevelsQuery{})) {
-        if (level.storageId != storage.id || level.quantity >= Thousandths() || ++count > qint64(mostShown))
-            continue;
-        const Product* product = desk_.products()->find(level.itemId);
-        care.push_back({.id = level.itemId,
-                        .name = product ? product->name : u"—"_s,
-                        .value = formatThousandths(level.quantity)});
-    }
     auto* head = new RowTile(u"storages-picked"_s, rowStyles::list,
                              {.title = storage.name,
                               .subtitle = orDash(desk_.branchName(storage.branchId)),
@@ -136,9 +125,24 @@ std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) c
     auto* items = new RowTile(
         u"storages-picked-items"_s, rowStyles::list,
         {.title = u"Бараа"_s, .mark = {.icon = KitIconName::tag, .size = 40}, .value = groupedDigits(goods)});
+    return {head, items, shortGoods(desk_, storage.id)};
+}
+
+KitSideList* shortGoods(const StockDesk& desk, const QString& storageId) {
+    constexpr size_t mostShown = 60;
+    std::vector<SideListItem> care;
+    qint64 count = 0;
+    for (const StockLevel& level : *desk.host.answer(StockLevelsQuery{})) {
+        if (level.storageId != storageId || level.quantity >= Thousandths() || ++count > qint64(mostShown))
+            continue;
+        const Product* product = desk.products()->find(level.itemId);
+        care.push_back({.id = level.itemId,
+                        .name = product ? product->name : u"—"_s,
+                        .value = formatThousandths(level.quantity)});
+    }
     auto* list = new KitSideList(u"storages-care"_s, u"Анхаарах бараа"_s, u"Хасах үлдэгдэлтэй бараа алга"_s);
     list->setItems(care, groupedDigits(count));
-    return {head, items, list};
+    return list;
 }
 
 }  // namespace zeq

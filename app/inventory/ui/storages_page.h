@@ -5,6 +5,11 @@
 
 namespace zeq {
 
+class KitSideList;
+
+/// What lies below zero there.
+KitSideList* shortGoods(const StockDesk& desk, const QString& storageId);
+
 /// The places that hold stock, of all branches, with what lies there.
 class StoragesPage : public QWidget {
     Q_OBJECT
