@@ -158,9 +158,7 @@ Task<ReturnFiling::Outcome> ReturnFiling::replace(Attempt attempt) {
         co_return UnfiledReturn{refusal->text};
     }
     const FiledReceipt& filed = std::get<FiledReceipt>(outcome);
-    Outcome kept = keep(attempt, ReturnFilingState::amended, filed.receiptId, filed.date);
-    if (std::holds_alternative<ReturnFilingState>(kept)) shown_.set(filed);
-    co_return kept;
+    co_return keep(attempt, ReturnFilingState::amended, filed.receiptId, filed.date);
 }
 
 Task<ReturnFiling::Outcome> ReturnFiling::withdraw(Attempt attempt, bool isAsked) {

@@ -54,16 +54,14 @@ class ReturnFiling {
   public:
     using Outcome = std::variant<ReturnFilingState, UnfiledReturn>;
 
-    /// `shown` gets the receipt that replaces another one.
     ReturnFiling(Database& database, const Host& host, ReceiptFiler& filer, PosApiClient& service,
-                 Filings& filings, Turns& turns, Observable<std::optional<FiledReceipt>>& shown)
+                 Filings& filings, Turns& turns)
         : database_(database),
           host_(host),
           filer_(filer),
           service_(service),
           filings_(filings),
-          turns_(turns),
-          shown_(shown) {}
+          turns_(turns) {}
 
     Task<Outcome> file(FileReturnCommand command);
 
@@ -83,7 +81,6 @@ class ReturnFiling {
     PosApiClient& service_;
     Filings& filings_;
     Turns& turns_;
-    Observable<std::optional<FiledReceipt>>& shown_;
 };
 
 }  // namespace zeq

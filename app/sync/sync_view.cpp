@@ -106,10 +106,11 @@ RefusedLine refusedLine(const RefusedOperation& refusal) {
     const OutboxRecordRow& record = refusal.record;
     const QString text = withDots({operationLabel(record), refusal.subject, outboxReasonText(record),
                                    record.rejectId.value_or(QString())});
-    const QString question =
+    const QString lost =
         refusal.waitingSales > 0
             ? u"Үүнийг хүлээж байгаа %1 борлуулалт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(refusal.waitingSales)
             : u"Серверт бүртгэгдэхгүй үлдэнэ."_s;
+    const QString question = withDots({operationLabel(record), refusal.subject}) + u'\n' + lost;
     return {{u"sync-attention-"_s + record.operationId, text},
             QStringList(record.operationId) + refusal.alike,
             canSendAgain(record),

@@ -73,7 +73,6 @@ TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
     };
     chargeForService();
     const Tugriks float_(50'000);
-    till->drawer().openDay(float_);
     Tugriks cashTaken;
     for (const auto& [name, pay, discount, mode] : cases) {
         SCOPED_TRACE(name);
@@ -177,6 +176,7 @@ TEST_F(Returns, LeaveADebtToTheMembersCard) {
 }
 
 TEST_F(Returns, WaitForTheServerToKnowTheSale) {
+    till->drawer().openDay({});
     server.stop();
     add(u"Кола 0.5 л", 1000);
     const auto outcome = waitFor(till->host().carryOut(

@@ -172,6 +172,7 @@ void RecordListPage::takeGrown() {
     const bool isEmpty = grown_->total() ? *grown_->total() == 0 : rows_.isEmpty() && !isNarrowed();
     showPlace(grown_->isComplete() && isEmpty, grown_->error());
     table_->setRows(rows_, grown_->isComplete());
+    if (opensMatch_ && search_->input()->hasFocus()) openMatch();
 }
 
 void RecordListPage::setNewBlocked(const QString& reason) {
@@ -239,6 +240,7 @@ void RecordListPage::search() {
 
 void RecordListPage::find(const QString& text) {
     beforeAdding_.reset();
+    opensMatch_ = false;
     search_->setText(text);
     storeListQuery(this, list_.name, text);
     search();
@@ -246,6 +248,9 @@ void RecordListPage::find(const QString& text) {
 
 void RecordListPage::openMatch() {
     const RowList& shown = table_->shownRows();
+    // A growing list still shows what it had: the right row may be yet to come.
+    opensMatch_ = grown_ && !grown_->isComplete() && shown.size() < 2;
+    if (opensMatch_) return grown_->reachTo(2);
     if (shown.size() == 1)
         press(list_.rowKey(shown[0]));
     else if (!shown.isEmpty())

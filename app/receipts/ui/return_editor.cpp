@@ -1,6 +1,7 @@
 #include "app/receipts/ui/return_editor.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/unanswered_receipt.h"
@@ -21,6 +22,7 @@
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
 #include "app/printing/printing.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/payment_question.h"
 #include "app/receipts/ui/return_line_row.h"
 
@@ -68,9 +70,19 @@ class ReturnCover {
     Overlay overlay_;
 };
 
-/// What is left to do for the money of a finished return.
-Task<> giveMoney(const QWidget* from, const Host& host, SaleReturnRecord record) {
-    showNotice(from, u"Буцаалт "_s + record.number + u" хийгдлээ."_s);
+/// The customer's paper is void: here is the one that counts.
+Task<> printReplacement(const QWidget* from, const Host& host, QString saleId) {
+    auto sale = host.answer(SaleHistoryQuery{}).find(saleId);
+    if (!sale || !*host.answer(ReceiptPrinterQuery{})) co_return;
+    const PrintedAgain printed = co_await printAgain(host, *std::move(sale));
+    if (printed.problem)
+        showNotice(from, u"Үлдсэн барааны шинэ баримт: "_s + printed.notice(),
+                   {.isError = true, .persistent = true});
+}
+
+/// What is left to do for the customer of a finished return.
+Task<> endReturn(const QWidget* from, const Host& host, SaleReturnRecord record) {
+    showNotice(from, u"Буцаалт %1 хийгдлээ: %2."_s.arg(record.number, refundsText(record)));
     const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
     if (std::ranges::any_of(record.refunds, isCash)) openCashDrawer(host);
     for (const RefundPayment& refund : record.refunds) {
@@ -78,6 +90,7 @@ Task<> giveMoney(const QWidget* from, const Host& host, SaleReturnRecord record)
         if (request && request->state == PaymentRequestState::waiting)
             co_await askAboutPayment(from, host, *request);
     }
+    if (record.reversal == ReturnFilingState::amended) co_await printReplacement(from, host, record.saleId);
 }
 
 class ReturnEditor : public QWidget {
@@ -371,7 +384,7 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
     };
     const auto record = co_await showPanelWindow<SaleReturnRecord>(from, window, build);
     if (!record) co_return record;
-    co_await giveMoney(from, host, *record);
+    co_await endReturn(from, host, *record);
     co_return record;
 }
 
@@ -384,7 +397,7 @@ Task<> finishReturn(const QWidget* from, const Host& host, QString returnId) {
     if (const auto* refusal = std::get_if<ReturnRefusal>(&*outcome))
         showNotice(from, refusal->text, {.isError = true, .persistent = true, .key = u"return"_s});
     else
-        co_await giveMoney(from, host, std::get<SaleReturnRecord>(*outcome));
+        co_await endReturn(from, host, std::get<SaleReturnRecord>(*outcome));
 }
 
 }  // namespace zeq

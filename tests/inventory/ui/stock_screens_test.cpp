@@ -124,6 +124,9 @@ TEST_F(StockScreens, AProductsWindowFollowsItsStock) {
     ShownStage shown(new StockPage(desk), {600, 960});
     scanInto(&shown.stage, u"8650001"_s);
     if (!shown.spot(u"stock-edit-amount"_s)) shown.key(Qt::Key_Return);
+    // Its window opens once the list knows that no other good has this code.
+    office.clock.advance(1ms);
+    settle();
     const auto total = [&] {
         return shown.stage.findChildren<Label*>(u"stock-picked-total"_s).back()->text();
     };

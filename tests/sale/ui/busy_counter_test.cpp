@@ -285,6 +285,30 @@ TEST_F(BusyCounter, DigitsScansAndStepsMakeOneQuantity) {
     expect(u"keypad-0"_s, 30);
 }
 
+// The card was charged: neither another way of selling nor a colleague charges it again.
+TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
+    scan(codeOf(u"Багет"_s));
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    openPayment();
+    key(Qt::Key_F2);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return shows(u"pay-unkept-close"_s); });
+    tap(u"pay-unkept-close"_s);
+    const auto expectPaid = [this] {
+        openPayment();
+        EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
+        EXPECT_TRUE(isTold(u"төлж байсан"_s));
+        key(Qt::Key_Escape);
+    };
+    tap(u"sell-mode-counter"_s);
+    expectPaid();
+    till->lock();
+    settle();
+    signInAs(u"staff-cashier"_s, u"4444"_s);
+    ASSERT_EQ(order()->lines.size(), 1u);
+    expectPaid();
+}
+
 // The chosen line unfolds, and the others move.
 TEST_F(BusyCounter, TapsOnOnePlaceMeetOneButton) {
     till->settings().setRegisterItemsHidden(false);
