@@ -5,6 +5,7 @@
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/core/record_gone.h"
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/server/pin_hash.h"
@@ -201,7 +202,7 @@ QString StaffOffice::create(StaffForm form, const QString& pinHash) {
 void StaffOffice::change(const StaffForm& form, const QString& pinHash) {
     const StaffMember& member = form.member;
     const auto row = staffRowById(database_, member.id);
-    if (!row) throw Failure(FailureKind::state, {}, u"staff %1 is not in the mirror"_s.arg(member.id));
+    if (!row) throw RecordGone(u"staff "_s + member.id);
     qint64 version = row->version;
     if (staffRecordDiffers(*row, member) || hasAccess(*row, rolesById(database_)) != member.canSignIn) {
         api_.write({.method = u"PUT"_s,
@@ -230,7 +231,7 @@ void StaffOffice::assignRole(const QString& staffId, const QStringList& present,
 std::optional<Refusal> StaffOffice::terminate(const QString& staffId) {
     if (isSignedIn(staffId)) return Refusal{u"Өөрийгөө ажлаас чөлөөлөх боломжгүй."_s, {}};
     const auto row = staffRowById(database_, staffId);
-    if (!row) throw Failure(FailureKind::state, {}, u"staff %1 is not in the mirror"_s.arg(staffId));
+    if (!row) throw RecordGone(u"staff "_s + staffId);
     const bool isOwner = isOwnerRow(*row, rolesById(database_));
     if (const auto refusal = permissionRefusal(host_, Permission::staffWrite, isOwner))
         return Refusal{*refusal, {}};

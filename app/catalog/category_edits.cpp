@@ -5,6 +5,7 @@
 #include "app/catalog/catalog_reader.h"
 #include "app/catalog/category_tree.h"
 #include "app/core/literals.h"
+#include "app/core/record_gone.h"
 #include "app/core/usual_texts.h"
 
 namespace zeq {
@@ -92,7 +93,7 @@ std::optional<Refusal> CategoryEdits::archive(const QString& id) {
 void CategoryEdits::move(const QString& id, int step) {
     const auto all = readCategories(database_);
     const ProductCategory* moved = find(all, id);
-    if (!moved) throw Failure(FailureKind::state, u"move a category"_s, u"no category "_s + id);
+    if (!moved) throw RecordGone(u"category "_s + id);
     std::vector<ProductCategory> siblings;
     std::ranges::copy_if(all, std::back_inserter(siblings),
                          [&](const auto& category) { return category.parentId == moved->parentId; });

@@ -77,6 +77,7 @@ TillModule CheckoutModule::module() {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
                 answers<OrderBeingPaidQuery>([this](auto&) -> auto& { return beingPaid_; }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
+                answers<TakenPaymentState>([this](auto&) -> auto& { return taken_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
                 carriesOut<CompleteSaleCommand>(
@@ -178,6 +179,8 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     }
     if (error && state.filing) co_return co_await withdraw(*state.filing, error);
     if (error) std::rethrow_exception(error);
+    // Whoever took the money may have gone.
+    if (source.mode != SaleMode::booking) taken_.desk.reset();
     order.set(std::move(rest));
     host_.publish(SaleKeptEvent{{}, receipt, state.filing});
     co_return receipt;

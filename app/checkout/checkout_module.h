@@ -2,6 +2,7 @@
 
 #include "app/checkout/checkout.h"
 #include "app/checkout/keep_sale.h"
+#include "app/checkout/taken_payment.h"
 
 namespace zeq {
 
@@ -32,6 +33,7 @@ class CheckoutModule {
     Derived<bool> beingPaid_;
     Observable<std::optional<LocalReceipt>> interrupted_;
     Watch told_;
+    TakenPayment taken_;
     SaleHistory history_;
     Live<int> saleCount_;
     Flows flows_;

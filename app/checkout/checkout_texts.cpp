@@ -54,4 +54,8 @@ QString unansweredReceiptsText(int count) {
         .arg(count);
 }
 
+QString unfinishedReturnText() {
+    return u"Энэ борлуулалтын дуусаагүй буцаалт байна. Дээд мөрийн «Буцаагдсан» дээр дарж дуусгана уу."_s;
+}
+
 }  // namespace zeq

@@ -20,5 +20,7 @@ QString eReceiptNotRunningText();
 QString eReceiptNotActivatedText();
 /// Receipts that the tax service never answered for.
 QString unansweredReceiptsText(int count);
+/// Another return of the same sale has been begun.
+QString unfinishedReturnText();
 
 }  // namespace zeq

@@ -11,4 +11,8 @@ inline const QString notSavedText = u"Хадгалж чадсангүй. Дах�
 inline const QString signInFirstText = u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
 inline const QString wholeAmountText = u"Дүнг бүхэл тоогоор оруулна уу."_s;
 
+inline QString yesOrNo(bool yes) {
+    return yes ? u"Тийм"_s : u"Үгүй"_s;
+}
+
 }  // namespace zeq

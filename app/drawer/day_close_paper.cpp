@@ -75,12 +75,8 @@ class DayCloseWriter {
 
     void writeSales() {
         section(u"БОРЛУУЛАЛТ"_s);
-        row(u"Бэлэн"_s, money(totals_.cashSales));
-        row(u"Карт"_s, money(totals_.cardSales));
-        row(u"Шилжүүлэг"_s, money(totals_.transferSales));
-        row(u"QPay"_s, money(totals_.qpaySales));
-        row(u"StorePay"_s, money(totals_.storepaySales));
-        row(u"Зээлээр"_s, money(totals_.creditSales));
+        for (const SalesPart& part : salesParts())
+            row(QString::fromUtf16(part.label), money(totals_.*part.sum));
         row(u"Буцаалт (%1)"_s.arg(totals_.refundCount), money(-totals_.refunds));
         boldRow(u"Нийт"_s, money(totals_.netSales()));
         // With "Карт" they are what the terminal's own paper comes to.

@@ -2,6 +2,7 @@
 
 #include "app/core/dots.h"
 #include "app/core/text.h"
+#include "app/kit/look/kit_icon_name.h"
 
 namespace zeq {
 
@@ -37,6 +38,30 @@ Tugriks cashOf(const std::vector<CashNoteCount>& notes) {
     for (const CashNoteCount& each : notes)
         total += Tugriks(each.note * each.count);
     return total;
+}
+
+std::span<const SalesPart> salesParts() {
+    using enum PaymentKind;
+    static constexpr SalesPart parts[] = {
+        {u"cash", u"Бэлэн", KitIconName::cash, &DrawerDayTotals::cashSales, cash},
+        {u"card", u"Карт", KitIconName::payment, &DrawerDayTotals::cardSales, card},
+        {u"transfer", u"Шилжүүлэг", KitIconName::transfer, &DrawerDayTotals::transferSales, transfer},
+        {u"qpay", u"QPay", KitIconName::qr, &DrawerDayTotals::qpaySales, qpay},
+        {u"storepay", u"StorePay", KitIconName::smartphone, &DrawerDayTotals::storepaySales, storepay},
+        {u"credit", u"Зээлээр", KitIconName::person, &DrawerDayTotals::creditSales},
+    };
+    return parts;
+}
+
+const SalesPart& salesPartOf(PaymentKind kind) {
+    return *std::ranges::find(salesParts(), std::optional(kind), &SalesPart::kind);
+}
+
+Tugriks DrawerDayTotals::sales() const {
+    Tugriks all;
+    for (const SalesPart& part : salesParts())
+        all += this->*part.sum;
+    return all;
 }
 
 QString unreadText(const std::vector<UnreadEntry>& entries) {

@@ -4,12 +4,15 @@
 #include <optional>
 #include <vector>
 
+#include "app/admin/payment_method.h"
 #include "app/checkout/books_read.h"
 #include "app/core/clock.h"
 #include "app/core/names.h"
 #include "app/core/values.h"
 
 namespace zeq {
+
+enum class KitIconName;
 
 /// One business day of this till's drawer.
 struct DrawerDay {
@@ -78,12 +81,22 @@ struct DrawerDayTotals {
     /// Sales and returns that stand in none of the figures, because they can't be read any more.
     std::vector<UnreadEntry> unread = {};
 
-    Tugriks sales() const {
-        return cashSales + cardSales + transferSales + qpaySales + storepaySales + creditSales;
-    }
+    Tugriks sales() const;
     Tugriks netSales() const { return sales() - refunds; }
     bool operator==(const DrawerDayTotals&) const = default;
 };
+
+/// One way in which sales are paid. The sum, the screen, the paper and what is stored go through all of them.
+struct SalesPart {
+    const char16_t* key;
+    const char16_t* label;
+    KitIconName icon;
+    Tugriks DrawerDayTotals::*sum;
+    /// None: on credit.
+    std::optional<PaymentKind> kind = {};
+};
+std::span<const SalesPart> salesParts();
+const SalesPart& salesPartOf(PaymentKind kind);
 
 /// "№A-17 6 900 ₮, №A-19 1 200 ₮".
 QString unreadText(const std::vector<UnreadEntry>& entries);

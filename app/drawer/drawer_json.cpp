@@ -11,18 +11,9 @@ struct MoneyKey {
     Tugriks DrawerDayTotals::*figure;
 };
 constexpr MoneyKey moneyKeys[] = {
-    {"cash_sales", &DrawerDayTotals::cashSales},
-    {"cash_refunds", &DrawerDayTotals::cashRefunds},
-    {"cash_repaid", &DrawerDayTotals::cashRepaid},
-    {"cash_in", &DrawerDayTotals::cashIn},
-    {"cash_out", &DrawerDayTotals::cashOut},
-    {"card_sales", &DrawerDayTotals::cardSales},
-    {"transfer_sales", &DrawerDayTotals::transferSales},
-    {"qpay_sales", &DrawerDayTotals::qpaySales},
-    {"storepay_sales", &DrawerDayTotals::storepaySales},
-    {"credit_sales", &DrawerDayTotals::creditSales},
-    {"card_repaid", &DrawerDayTotals::cardRepaid},
-    {"card_deposits", &DrawerDayTotals::cardDeposits},
+    {"cash_refunds", &DrawerDayTotals::cashRefunds}, {"cash_repaid", &DrawerDayTotals::cashRepaid},
+    {"cash_in", &DrawerDayTotals::cashIn},           {"cash_out", &DrawerDayTotals::cashOut},
+    {"card_repaid", &DrawerDayTotals::cardRepaid},   {"card_deposits", &DrawerDayTotals::cardDeposits},
     {"refunds", &DrawerDayTotals::refunds},
 };
 struct CountKey {
@@ -34,8 +25,14 @@ constexpr CountKey countKeys[] = {
     {"sale_count", &DrawerDayTotals::saleCount},
 };
 
+std::string keyOf(const SalesPart& part) {
+    return QString::fromUtf16(part.key).toStdString() + "_sales";
+}
+
 Json totalsToJson(const DrawerDayTotals& totals) {
     Json json = Json::object();
+    for (const SalesPart& part : salesParts())
+        json[keyOf(part)] = (totals.*part.sum).value;
     for (const auto& [key, figure] : moneyKeys)
         json[key] = (totals.*figure).value;
     for (const auto& [key, figure] : countKeys)
@@ -47,6 +44,8 @@ Json totalsToJson(const DrawerDayTotals& totals) {
 
 DrawerDayTotals totalsFromJson(const Fields& fields) {
     DrawerDayTotals totals;
+    for (const SalesPart& part : salesParts())
+        totals.*part.sum = Tugriks(fields.optionalInteger(keyOf(part).c_str()).value_or(0));
     for (const auto& [key, figure] : moneyKeys)
         totals.*figure = Tugriks(fields.optionalInteger(key).value_or(0));
     for (const auto& [key, figure] : countKeys)

@@ -11,22 +11,6 @@ namespace zeq {
 
 namespace {
 
-Tugriks& salesOf(DrawerDayTotals& totals, PaymentKind kind) {
-    switch (kind) {
-        case PaymentKind::card:
-            return totals.cardSales;
-        case PaymentKind::transfer:
-            return totals.transferSales;
-        case PaymentKind::qpay:
-            return totals.qpaySales;
-        case PaymentKind::storepay:
-            return totals.storepaySales;
-        case PaymentKind::cash:
-            break;
-    }
-    return totals.cashSales;
-}
-
 void addReturn(DrawerDayTotals& totals, const SaleReturnRecord& record) {
     ++totals.refundCount;
     totals.refunds += record.amount();
@@ -74,7 +58,7 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals totals
     for (const auto& payments : books.sales) {
         for (const PaymentTender& payment : payments) {
             // A deposit came in on the day when the appointment was made.
-            if (!payment.deposit) salesOf(totals, payment.kind) += payment.amount;
+            if (!payment.deposit) totals.*salesPartOf(payment.kind).sum += payment.amount;
         }
     }
     for (const SaleReturnRecord& record : books.returns)

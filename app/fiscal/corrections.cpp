@@ -7,6 +7,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/fiscal/filing_checks.h"
+#include "app/fiscal/return_filing.h"
 #include "app/fiscal/sale_remainder.h"
 #include "app/server/staff_access.h"
 
@@ -118,7 +119,14 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
     if (const auto blocked = blockReason(command.kind, facts, sale)) co_return Refusal{*blocked};
 
-    const std::vector<SaleReturnRecord> returns = SaleReturns(database_).ofSale(sale.id);
+    const SaleReturns allReturns(database_);
+    // The receipt in force leaves out goods that aren't booked as back yet.
+    for (const UnfinishedReturn& begun : allReturns.unfinished()) {
+        if (begun.record.saleId == sale.id &&
+            returnProgressOf(begun.record.id, filings) == ReturnProgress::filed)
+            co_return Refusal{unfinishedReturnText()};
+    }
+    const std::vector<SaleReturnRecord> returns = allReturns.ofSale(sale.id);
     const auto kept = remainingReturnableLines(sale, returns);
     if (kept.empty()) co_return Refusal{u"Бүх бараа буцаагдсан тул баримтад үлдэх зүйлгүй."_s};
 

@@ -94,8 +94,11 @@ std::optional<FiledReceipt> keptFiledReceipt(Database& database, const QString& 
     return filed;
 }
 
-void forgetFiledReceipts(Database& database) {
-    database.run("DELETE FROM fiscal_papers WHERE true");
+void forgetFiledReceipts(Database& database, Instant before) {
+    database.run(
+        "DELETE FROM fiscal_papers WHERE NOT EXISTS "
+        "(SELECT 1 FROM fiscal_filings WHERE sale_id = filing AND created_at >= ?)",
+        before);
 }
 
 }  // namespace zeq

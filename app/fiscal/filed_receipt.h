@@ -21,11 +21,11 @@ struct FiledReceipt {
 };
 
 // A roll may end in the middle of a code, and the service tells code and lottery number once: the till keeps
-// what receipts show until the day is closed.
+// what receipts show for a day. The evening's last one may fail while the drawer is counted already.
 
 void keepFiledReceipt(Database& database, const FiledReceipt& filed);
 /// With what stands on paper. None: its day is over.
 std::optional<FiledReceipt> keptFiledReceipt(Database& database, const QString& key);
-void forgetFiledReceipts(Database& database);
+void forgetFiledReceipts(Database& database, Instant before);
 
 }  // namespace zeq

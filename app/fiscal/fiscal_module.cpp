@@ -31,7 +31,7 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       itemsForSale_(
           database,
           [this](Database& from) { return readItemsForSale(from, *host_.answer(CatalogProductsQuery{})); }),
-      returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
+      returns_(database, host, filer_, service_, filings_, changes_),
       reference_(api_),
       status_(
           service_,
@@ -79,7 +79,6 @@ TillModule FiscalModule::module() {
         answers<MerchantChangesQuery>([this](auto&) -> auto& { return merchantChanges_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
-        answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
         answers<FiscalServiceStatusQuery>([this](auto&) -> auto& { return status_; }),
         answers<ItemsForSaleQuery>([this](auto&) -> auto& { return itemsForSale_; }),
         answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference_; }),
@@ -113,7 +112,7 @@ Task<ClassificationRows> FiscalModule::readClassifications() {
 }
 
 Task<> FiscalModule::forgetPapers() {
-    forgetFiledReceipts(database_);
+    forgetFiledReceipts(database_, now() - 24h);
     // The till may have gone to another branch with its day.
     co_await refresh();
 }

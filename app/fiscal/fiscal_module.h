@@ -10,14 +10,11 @@
 
 namespace zeq {
 
-using ShownReceipt = Observable<std::optional<FiledReceipt>>;
 /// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties
 /// it.
-struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
-/// The receipt that replaced another one after a return in this run of the program.
-struct LastFiledReturnQuery : HostQuery<const ShownReceipt&> {};
+struct LastFiledSaleQuery : HostQuery<Observable<std::optional<FiledReceipt>>&> {};
 /// What the paper of the sale's present receipt shows, code and lottery number included. None: there is no
-/// such receipt, or its day is over.
+/// such receipt, or it is of an earlier day.
 struct FiledReceiptQuery : HostQuery<std::optional<FiledReceipt>> {
     QString saleId;
 };
@@ -96,8 +93,7 @@ class FiscalModule {
     TableChanges merchantChanges_;
     TableChanges classificationChanges_;
     Live<ItemsForSale> itemsForSale_;
-    ShownReceipt lastSale_;
-    ShownReceipt lastReturn_;
+    Observable<std::optional<FiledReceipt>> lastSale_;
     ReturnFiling returns_;
     FiscalReferenceData reference_;
     ServiceStatus status_;

@@ -54,16 +54,14 @@ class ReturnFiling {
   public:
     using Outcome = std::variant<ReturnFilingState, UnfiledReturn>;
 
-    /// `shown` gets the receipt that replaces another one.
     ReturnFiling(Database& database, const Host& host, ReceiptFiler& filer, PosApiClient& service,
-                 Filings& filings, Turns& turns, Observable<std::optional<FiledReceipt>>& shown)
+                 Filings& filings, Turns& turns)
         : database_(database),
           host_(host),
           filer_(filer),
           service_(service),
           filings_(filings),
-          turns_(turns),
-          shown_(shown) {}
+          turns_(turns) {}
 
     Task<Outcome> file(FileReturnCommand command);
 
@@ -72,7 +70,9 @@ class ReturnFiling {
     static NewDeletion deletionOf(const Attempt& attempt);
     std::optional<QString> blockReason(const Attempt& attempt, bool isWhole) const;
     Task<Outcome> replace(Attempt attempt);
-    /// Asks again, too, when an earlier try got no answer: a receipt can't be deleted twice.
+    /// None: it is gone.
+    Task<std::optional<PosApiFailure>> askToDelete(const Attempt& attempt);
+    /// `isAsked`: an earlier try got no answer.
     Task<Outcome> withdraw(Attempt attempt, bool isAsked);
     Outcome keep(const Attempt& attempt, ReturnFilingState state, const QString& receiptId,
                  const QString& date);
@@ -83,7 +83,6 @@ class ReturnFiling {
     PosApiClient& service_;
     Filings& filings_;
     Turns& turns_;
-    Observable<std::optional<FiledReceipt>>& shown_;
 };
 
 }  // namespace zeq

@@ -217,6 +217,7 @@ TillModule InventoryModule::module() {
                 answers<SuppliersQuery>([this](auto&) -> auto& { return suppliers_; }),
                 answers<StockMovementsQuery>(
                     [this](auto& query) { return readStockMovements(database_, query); }),
+                answers<IsStockSharedQuery>([this](auto&) { return !hasPreviewTables(database_); }),
                 answers<StockChangesQuery>([this](auto&) -> auto& { return stockChanges_; }),
                 answers<StockOfItemQuery>([this](auto& query) { return levels_.ofItems({query.itemId}); }),
                 carriesOut<ReadStockLevelsCommand>([this](ReadStockLevelsCommand) { return readLevels(); }),

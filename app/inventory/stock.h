@@ -68,6 +68,8 @@ struct ReportedMovementsCommand : HostCommand<std::optional<std::vector<StockMov
     QString storageId;
     QDate firstDay;
 };
+/// Whether other tills move the same stock. This till's movements alone don't explain it then.
+struct IsStockSharedQuery : HostQuery<bool> {};
 /// Tells that stock may have moved, here or elsewhere.
 struct StockChangesQuery : HostQuery<const TableChanges&> {};
 /// Every item and storage that anything is known of: the server's figures and this till's movements since.

@@ -39,11 +39,6 @@ std::optional<MemberProfile> CreditLedger::member(const QString& id) const {
         .id = id, .loanEnabled = terms->loanEnabled, .creditLimit = Tugriks(terms->creditLimitMinor)};
 }
 
-bool CreditLedger::isOwnerSignedIn() const {
-    const auto& person = *host_.answer(SignedInStaffQuery{});
-    return person && person->isOwner();
-}
-
 std::optional<LoanFailure> CreditLedger::checkCharge(const CheckMemberCreditQuery& charge) const {
     if (charge.amount < Tugriks(1)) return LoanFailure::invalidAmount;
     const auto member = this->member(charge.memberId);
@@ -51,7 +46,7 @@ std::optional<LoanFailure> CreditLedger::checkCharge(const CheckMemberCreditQuer
     if (!member->loanEnabled) return LoanFailure::notAllowed;
     if (creditOverLimit(*member, debtOf(charge.memberId), charge.amount).isZero()) return {};
     const QString action = u"loan.over_limit"_s;
-    if (!isOwnerSignedIn()) {
+    if (!isOwnerSignedIn(host_)) {
         tell(action, charge.memberId, charge.amount, {}, AuditOutcome::denied);
         return LoanFailure::ownerRequired;
     }
@@ -144,7 +139,7 @@ std::optional<LoanFailure> CreditLedger::writeOff(const QString& memberId, const
     const Tugriks debt = debtOf(memberId);
     if (debt < Tugriks(1)) return LoanFailure::nothingOwed;
     const QString action = u"loan.written_off"_s;
-    if (!isOwnerSignedIn()) {
+    if (!isOwnerSignedIn(host_)) {
         tell(action, memberId, -debt, {}, AuditOutcome::denied);
         return LoanFailure::ownerRequired;
     }
@@ -175,7 +170,7 @@ std::optional<LoanFailure> CreditLedger::reverse(const LoanEntry& reversed, cons
     if (isReversed) return LoanFailure::alreadyReversed;
     if (debtOf(reversed.customerId) < reversed.amount) return LoanFailure::wouldGoNegative;
     const QString action = u"loan.reversed"_s;
-    if (!isOwnerSignedIn()) {
+    if (!isOwnerSignedIn(host_)) {
         tell(action, reversed.customerId, -reversed.amount, {}, AuditOutcome::denied);
         return LoanFailure::ownerRequired;
     }

@@ -48,7 +48,6 @@ class CreditLedger {
     Task<std::vector<LoanEntry>> statement(QString memberId);
 
   private:
-    bool isOwnerSignedIn() const;
     /// The server hasn't taken it, and won't.
     bool isRefused(const QString& operationId) const;
     /// For the log of what owners did, and of who was refused.

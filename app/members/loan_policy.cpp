@@ -2,6 +2,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/database/preview_tables.h"
 #include "app/server/staff_access.h"
 
@@ -83,12 +84,11 @@ QString LoanPolicyDesk::save(const LoanPolicy& policy) {
     ++*version_;
     policy_.set(policy);
     const QString limit = policy.defaultLimit.isZero() ? u"Хязгааргүй"_s : formatMoney(policy.defaultLimit);
-    host_.publish(
-        AuditEvent{{},
-                   u"loan_policy.updated"_s,
-                   u"Кредитийн бодлого"_s,
-                   {{u"Анхны кредитийн хязгаар"_s, limit},
-                    {u"Хязгаарт хүрэхэд анхааруулах"_s, policy.warnsAtLimit ? u"Тийм"_s : u"Үгүй"_s}}});
+    host_.publish(AuditEvent{{},
+                             u"loan_policy.updated"_s,
+                             u"Кредитийн бодлого"_s,
+                             {{u"Анхны кредитийн хязгаар"_s, limit},
+                              {u"Хязгаарт хүрэхэд анхааруулах"_s, yesOrNo(policy.warnsAtLimit)}}});
     return {};
 }
 

@@ -55,6 +55,9 @@ class Members {
     std::shared_ptr<const std::vector<MemberProfile>> all_;
 };
 
+/// Phones are written in many ways: "9911-2233".
+QString phoneDigits(const QString& phone);
+
 /// How far a charge takes the member's debt over the limit; 0 within it, and without credit or limit.
 Tugriks creditOverLimit(const MemberProfile& member, Tugriks debt, Tugriks charge);
 

@@ -14,16 +14,9 @@ namespace {
 
 const char balanceKind[] = "customer_loan_balance";
 
-QString digitsOf(const QString& text) {
-    QString digits;
-    std::ranges::copy_if(text, std::back_inserter(digits),
-                         [](QChar character) { return character.isDigit(); });
-    return digits;
-}
-
 bool isLike(const MemberProfile& member, const MemberDraft& draft) {
-    const QString phone = digitsOf(draft.phone);
-    return (!phone.isEmpty() && digitsOf(member.phone) == phone) ||
+    const QString phone = phoneDigits(draft.phone);
+    return (!phone.isEmpty() && phoneDigits(member.phone) == phone) ||
            member.name.trimmed().compare(draft.name.trimmed(), Qt::CaseInsensitive) == 0;
 }
 
@@ -312,7 +305,6 @@ std::optional<Refusal> MemberEditing::saveTier(MemberTier tier) {
             storeTerms(id, tier.loanEnabled, tier.loanLimit);
     });
     const QString action = tier.id.isEmpty() ? u"member_tier.created"_s : u"member_tier.updated"_s;
-    const auto yesOrNo = [](bool is) { return is ? u"Тийм"_s : u"Үгүй"_s; };
     const QString limit = tier.loanLimit.isZero() ? u"Хязгааргүй"_s : formatMoney(tier.loanLimit);
     host_.publish(AuditEvent{{},
                              action,

@@ -13,13 +13,6 @@ constexpr int fewestDigits = 6;
 /// Behind a country's or an operator's prefix they are the same.
 constexpr int lastDigits = 8;
 
-QString digitsOf(const QString& text) {
-    QString digits;
-    std::ranges::copy_if(text, std::back_inserter(digits),
-                         [](QChar character) { return character.isDigit(); });
-    return digits;
-}
-
 /// Of any exponent; nothing for what isn't money.
 Tugriks wholeUnitsOf(const Fields& fields, const char* key) {
     const Json& money = fields.member(key);
@@ -58,10 +51,10 @@ FoundMember memberFrom(const Fields& fields) {
 }
 
 std::vector<FoundMember> knownWith(const Members& known, const QString& phone) {
-    const QString wanted = digitsOf(phone).right(lastDigits);
+    const QString wanted = phoneDigits(phone).right(lastDigits);
     std::vector<FoundMember> members;
     for (const MemberProfile& member : known) {
-        if (digitsOf(member.phone).right(lastDigits) == wanted)
+        if (phoneDigits(member.phone).right(lastDigits) == wanted)
             members.push_back({.id = member.id, .name = member.name, .phone = member.phone});
     }
     return members;
@@ -104,7 +97,7 @@ Task<std::vector<MemberVisit>> readMemberVisits(ModuleApiClient api, QString mem
 }
 
 void PhoneSearch::search(const QString& typed) {
-    const QString digits = digitsOf(typed);
+    const QString digits = phoneDigits(typed);
     flows_.endAll();
     if (digits.size() < fewestDigits) return state_.set({});
     state_.set({PhoneSearchState::searching, {}});

@@ -141,11 +141,6 @@ void PointsLedger::write(PointsEntry entry) {
                                     .note = entry.note});
 }
 
-bool PointsLedger::isOwnerSignedIn() const {
-    const auto& person = *host_.answer(SignedInStaffQuery{});
-    return person && person->isOwner();
-}
-
 bool PointsLedger::hasPoints(const QString& memberId) const {
     const auto member = members_.profiles()->find(memberId);
     return member && member->pointsEnabled;
@@ -157,7 +152,7 @@ AuditEvent PointsLedger::eventOf(const QString& action, const QString& memberId,
 }
 
 bool PointsLedger::mayChange(qint64 points, const AuditEvent& event) {
-    if (std::abs(points) <= program_->ownerThreshold || isOwnerSignedIn()) return true;
+    if (std::abs(points) <= program_->ownerThreshold || isOwnerSignedIn(host_)) return true;
     AuditEvent denied = event;
     denied.outcome = AuditOutcome::denied;
     host_.publish(denied);
@@ -166,7 +161,7 @@ bool PointsLedger::mayChange(qint64 points, const AuditEvent& event) {
 
 std::optional<Refusal> PointsLedger::saveProgram(LoyaltyProgram program) {
     AuditEvent event{{}, u"loyalty_program.updated"_s, program.name, {}};
-    if (!isKept() || !isOwnerSignedIn()) {
+    if (!isKept() || !isOwnerSignedIn(host_)) {
         event.outcome = AuditOutcome::denied;
         host_.publish(event);
         return Refusal{permissionRefusal(host_, Permission::loyaltyWrite, true).value_or(keepingRefusal()),
@@ -190,7 +185,7 @@ std::optional<Refusal> PointsLedger::saveProgram(LoyaltyProgram program) {
                                     .adjustmentReasons = program.adjustmentReasons.join(u'\n'),
                                     .ownerThreshold = program.ownerThreshold,
                                     .version = program.version + 1});
-    event.details = {{u"Хөтөлбөр идэвхтэй"_s, program.active ? u"Тийм"_s : u"Үгүй"_s},
+    event.details = {{u"Хөтөлбөр идэвхтэй"_s, yesOrNo(program.active)},
                      {u"Худалдан авалтын дүн"_s, formatMoney(program.unitAmount)},
                      {u"Олгох оноо"_s, groupedDigits(program.pointsPerUnit)},
                      {u"Нэг онооны үнэ"_s, formatMoney(program.pointValue)},

@@ -36,7 +36,6 @@ class PointsLedger {
   private:
     void write(PointsEntry entry);
     bool hasPoints(const QString& memberId) const;
-    bool isOwnerSignedIn() const;
     /// Many points need the owner.
     bool mayChange(qint64 points, const AuditEvent& event);
     AuditEvent eventOf(const QString& action, const QString& memberId, qint64 points) const;

@@ -11,15 +11,17 @@ void PrinterForm::setRole(PrinterRole wanted) {
     role = wanted;
 }
 
-std::optional<PrinterConfig> PrinterForm::printer(const QString& id) const {
-    PrinterConnection connection = SystemPrinter{systemPrinter};
+std::optional<PrinterConfig> PrinterForm::printer() const {
+    PrinterConfig printer = *this;
+    printer.name = name.trimmed();
+    printer.connection = SystemPrinter{systemPrinter};
     if (isNetwork) {
         bool isNumber = false;
         const int number = port.trimmed().toInt(&isNumber);
         if (!isNumber || number < 1 || number > 65535) return {};
-        connection = NetworkPrinter{host.trimmed(), number};
+        printer.connection = NetworkPrinter{host.trimmed(), number};
     }
-    return PrinterConfig{id, name.trimmed(), role, connection, roll, label, gap, offsetX, offsetY};
+    return printer;
 }
 
 PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings) {
@@ -29,14 +31,7 @@ PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& 
         form.name = labelOf(form.role);
         return form;
     }
-    form = {.id = printer->id,
-            .role = printer->role,
-            .name = printer->name,
-            .roll = printer->roll,
-            .label = printer->label,
-            .gap = printer->gap,
-            .offsetX = printer->offsetX,
-            .offsetY = printer->offsetY};
+    static_cast<PrinterConfig&>(form) = *printer;
     if (const auto* network = std::get_if<NetworkPrinter>(&printer->connection)) {
         form.isNetwork = true;
         form.host = network->host;
@@ -96,7 +91,7 @@ QString problemText(PrinterProblem problem, bool isNetwork) {
 }
 
 bool differsFromSaved(const PrinterForm& form, const PrinterConfig* saved) {
-    const auto now = saved ? form.printer(saved->id) : std::nullopt;
+    const auto now = saved ? form.printer() : std::nullopt;
     return !now || now->name != saved->name || now->roll != saved->roll || !sameOutput(*now, *saved);
 }
 

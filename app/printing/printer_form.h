@@ -4,26 +4,17 @@
 
 namespace zeq {
 
-/// A printer while a person edits it.
-struct PrinterForm {
-    /// Of the saved printer; none: it was never saved.
-    std::optional<QString> id;
-    PrinterRole role = PrinterRole::receipt;
-    QString name;
+/// A printer while a person edits it. Without an id it was never saved; its connection is what stands here.
+struct PrinterForm : PrinterConfig {
     bool isNetwork = false;
     QString systemPrinter;
     QString host;
     QString port = QStringLiteral("9100");
-    PaperRoll roll;
-    LabelSize label = LabelSize::mm50x30;
-    int gap = 2;
-    int offsetX = 0;
-    int offsetY = 0;
 
     /// A name that nobody typed follows the role.
     void setRole(PrinterRole wanted);
     /// None: the port can't be one.
-    std::optional<PrinterConfig> printer(const QString& id) const;
+    std::optional<PrinterConfig> printer() const;
 };
 /// Null: a new one, for the first role that the till still lacks.
 PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings);

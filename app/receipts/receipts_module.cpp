@@ -1,6 +1,7 @@
 #include "app/receipts/receipts_module.h"
 
 #include "app/core/literals.h"
+#include "app/drawer/drawer.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_rows.h"
@@ -59,6 +60,7 @@ void ReceiptsModule::start() {
             flows_.start(returns_.finishFiled(), u"finish returns"_s);
     };
     signIn_ = person.watch(goOn);
+    day_ = host_.answer(DayOpenQuery{}).watch(goOn);
     goOn();
 }
 

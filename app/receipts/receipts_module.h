@@ -10,8 +10,8 @@ class ReceiptsModule {
     ReceiptsModule(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments);
 
     std::vector<TillModule> modules();
-    /// From now on whoever signs in goes on with returns that can't be given up any more. After the host has
-    /// started.
+    /// From now on whoever signs in or opens the day goes on with returns that can't be given up any more.
+    /// After the host has started.
     void start();
 
   private:
@@ -23,7 +23,7 @@ class ReceiptsModule {
     Live<std::vector<PaymentRequest>> waiting_;
     TableChanges paymentChanges_;
     ReturnPosting returns_;
-    Watch signIn_;
+    Watch signIn_, day_;
     Flows flows_;
 };
 

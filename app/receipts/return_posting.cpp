@@ -7,6 +7,7 @@
 #include "app/checkout/sale_payloads.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/drawer/drawer.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/stock.h"
@@ -121,6 +122,11 @@ ReturnProgress ReturnPosting::progressOf(const SaleReturnRecord& record) const {
     return returnProgressOf(record.id, host_.answer(FilingsOfSaleQuery{{}, record.saleId}));
 }
 
+bool ReturnPosting::waitsForDay(const SaleReturnRecord& record) const {
+    return !*host_.answer(DayOpenQuery{}) &&
+           std::ranges::find(record.refunds, PaymentKind::cash, &RefundPayment::kind) != record.refunds.end();
+}
+
 void ReturnPosting::giveUp(const QString& returnId) {
     for (const auto& [record, stage] : returns_.unfinished()) {
         if (record.id != returnId) continue;
@@ -150,6 +156,7 @@ Task<ReturnOutcome> ReturnPosting::start(ReturnRequest request, Asker asker) {
     auto made = newReturn(request, std::move(taken), earlier);
     if (const auto* problem = std::get_if<RefundProblem>(&made)) co_return refusedReturn(*problem);
     auto& record = std::get<SaleReturnRecord>(made);
+    if (waitsForDay(record)) co_return refusedReturn(RefundProblem::dayClosed);
     returns_.save(record, ReturnPostingStage::credit);
     co_return co_await completeNew({std::move(record), ReturnPostingStage::credit}, request.sale, asker);
 }
@@ -212,6 +219,7 @@ std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
 
 Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalReceipt sale, Asker asker) {
     SaleReturnRecord& record = posting.record;
+    if (waitsForDay(record)) co_return refusedReturn(RefundProblem::dayClosed);
     QString orderId;
     if (posting.stage != ReturnPostingStage::books) {
         if (const auto refusal = returnsRefusal(host_))
@@ -219,7 +227,8 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
         orderId = syncedPaymentCapturesOf(database_, sale.id).orderId;
         if (orderId.isEmpty()) co_return refusedReturn(RefundProblem::saleNotOnServer);
     }
-    if (!orderId.isEmpty() && record.reversal == ReturnFilingState::pending) {
+    // Even where the sale had no e-receipt: it may be getting one just now.
+    if (!orderId.isEmpty()) {
         const auto filed = co_await host_.carryOut(FileReturnCommand{{}, sale, record, orderId});
         if (const auto* refusal = std::get_if<UnfiledReturn>(&filed)) co_return fiscalRefusal(*refusal);
         record.reversal = std::get<ReturnFilingState>(filed);

@@ -33,6 +33,8 @@ class ReturnPosting {
     Task<ReturnOutcome> goOn(QString returnId, Asker asker);
     Task<> finishEachFiled();
     ReturnProgress progressOf(const SaleReturnRecord& record) const;
+    /// Whether its cash would be counted nowhere.
+    bool waitsForDay(const SaleReturnRecord& record) const;
     std::variant<SaleReturnRecord, RefundProblem> newReturn(
         const ReturnRequest& request, std::vector<ReturnedLine> lines,
         const std::vector<SaleReturnRecord>& earlier) const;

@@ -1,9 +1,9 @@
-#include "app/core/usual_texts.h"
-#include "app/receipts/returns.h"
-
 #include <algorithm>
 
-#include "app/core/literals.h"
+#include "app/checkout/checkout_texts.h"
+#include "app/core/text.h"
+#include "app/core/usual_texts.h"
+#include "app/receipts/returns.h"
 
 namespace zeq {
 
@@ -28,9 +28,11 @@ QString returnProblemMessage(RefundProblem problem) {
         case RefundProblem::saleNotOnServer:
             return u"Энэ борлуулалт серверт хараахан очоогүй. Интернэт холбогдсоны дараа буцаана уу."_s;
         case RefundProblem::unfinishedReturn:
-            return u"Энэ борлуулалтын дуусаагүй буцаалт байна. Дээд мөрийн «Буцаагдсан» дээр дарж дуусгана уу."_s;
+            return unfinishedReturnText();
         case RefundProblem::changedMeanwhile:
             return u"Энэ хооронд энэ борлуулалтаас бараа буцсан. Цонхыг хааж, дахин нээнэ үү."_s;
+        case RefundProblem::dayClosed:
+            return u"Өдөр нээгээгүй тул бэлэн мөнгө буцаахгүй. Эхлээд өдрөө нээнэ үү."_s;
         case RefundProblem::fiscal:
             return u"И-баримт буцаалт хийгдсэнгүй: мөнгө буцаагдаагүй. Шалтгааныг доор харна уу."_s;
         case RefundProblem::notAccepted:
@@ -59,6 +61,16 @@ QString returnFilingText(ReturnFilingState state) {
             break;
     }
     return u"Үлдсэн бараагаар засварын баримт гарсан."_s;
+}
+
+QString refundsText(const SaleReturnRecord& record) {
+    std::map<QString, Tugriks> byMethod;
+    for (const RefundPayment& refund : record.refunds)
+        byMethod[refund.methodName] += refund.amount;
+    QStringList texts;
+    for (const auto& [method, amount] : byMethod)
+        texts += method + u' ' + formatMoney(amount);
+    return texts.join(u", "_s);
 }
 
 ReturnRefusal refusedReturn(RefundProblem problem) {
@@ -133,13 +145,9 @@ qint64 pointsToReverse(const LocalReceipt& sale, const std::vector<SaleReturnRec
         return multiplyDivide(sale.pointsEarned, returned.value, due.value).value_or(0);
     };
     Tugriks refunded;
-    qint64 reversed = 0;
-    for (const SaleReturnRecord& record : returns) {
+    for (const SaleReturnRecord& record : returns)
         refunded += record.amount();
-        reversed += record.pointsReversed;
-    }
-    // The server takes points back by itself: at least their share is gone.
-    return std::max(shareOf(refunded + refund) - std::max(reversed, shareOf(refunded)), qint64(0));
+    return shareOf(refunded + refund) - shareOf(refunded);
 }
 
 Thousandths serviceChargeBack(const LocalReceipt& sale, const std::vector<SaleReturnRecord>& returns,

@@ -26,6 +26,8 @@ enum class RefundProblem {
     unfinishedReturn,
     /// Another return of the sale has ended since this one was begun.
     changedMeanwhile,
+    /// Cash would leave the drawer uncounted.
+    dayClosed,
     fiscal,
     notAccepted,
     personRequired,

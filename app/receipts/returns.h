@@ -40,6 +40,9 @@ struct ReturnCountQuery : HostQuery<const Live<int>&> {};
 /// What a return does to the sale's e-receipt, or has done.
 QString returnFilingText(ReturnFilingState state);
 
+/// "Бэлэн мөнгө 2 500 ₮, QPay 3 000 ₮": what the customer gets.
+QString refundsText(const SaleReturnRecord& record);
+
 /// Returns that were begun earlier and are finished now: somebody has to hand out their money, and to be
 /// told. Whoever tells empties it.
 struct ResumedReturnsState : HostQuery<Observable<std::vector<SaleReturnRecord>>&> {};

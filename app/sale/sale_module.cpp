@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
+#include "app/checkout/taken_payment.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/printing/scale.h"
@@ -166,7 +167,8 @@ void SaleModule::changeSeller() {
     const SaleMode mode = order_->source.mode;
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
-    const bool isPaid = *host_.answer(OrderBeingPaidQuery{}) || *host_.answer(InterruptedPaymentState{});
+    const bool isPaid = *host_.answer(OrderBeingPaidQuery{}) || *host_.answer(InterruptedPaymentState{}) ||
+                        host_.answer(TakenPaymentState{}).desk;
     if (before.isEmpty() || before == seller_ || !isOwn || isPaid) return;
     // The member whom he had chosen isn't his colleague's customer.
     if (order_->lines.empty()) return order_.set({});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/literals.h"
+#include "app/core/record_gone.h"
 #include "app/database/outbox.h"
 #include "app/server/module_api.h"
 
@@ -53,9 +54,7 @@ class ServerRecords {
     RecordEdit<Row> edit(const QString& id) const {
         std::optional<Row> stored;
         if (!id.isEmpty()) stored = database_.find<Row>(id);
-        if (!id.isEmpty() && !stored) {
-            throw Failure(FailureKind::state, {}, u"%1 %2 is not in the mirror"_s.arg(kind_, id));
-        }
+        if (!id.isEmpty() && !stored) throw RecordGone(kind_ + u' ' + id);
         RecordEdit<Row> edit;
         if (stored) {
             edit = {*stored, stored->version};

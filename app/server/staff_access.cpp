@@ -29,6 +29,11 @@ void requirePermission(const Host& host, Permission permission, bool ownerOnly) 
     if (refusal) throw Failure(FailureKind::state, wireText(permission), *refusal);
 }
 
+bool isOwnerSignedIn(const Host& host) {
+    const auto& person = *host.answer(SignedInStaffQuery{});
+    return person && person->isOwner();
+}
+
 std::optional<QString> pinChangeRefusal(const std::optional<StaffAccess>& access, bool memberIsOwner) {
     return permissionRefusal(access, Permission::staffResetPin, memberIsOwner);
 }

@@ -59,4 +59,6 @@ struct CurrentActor {
 struct SignedInStaffQuery : HostQuery<const Observable<std::optional<StaffAccess>>&> {};
 struct CurrentActorQuery : HostQuery<CurrentActor> {};
 
+bool isOwnerSignedIn(const Host& host);
+
 }  // namespace zeq

@@ -88,7 +88,7 @@ bool rightsAllow(const StaffAccess& person, MenuSection section) {
            (section == MenuSection::reports && menuRightsAllow(person, MenuSection::orders));
 }
 
-const QString closedTill = u"Хаалттай: энэ касст уг хэсгийг нээгээгүй. Эзэмшигчээс асууна уу."_s;
+const QString closedTill = u"Хаалттай: энэ кассанд уг хэсгийг нээгээгүй. Эзэмшигчээс асууна уу."_s;
 
 }  // namespace
 

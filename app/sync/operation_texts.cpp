@@ -2,6 +2,7 @@
 
 #include "app/core/json.h"
 #include "app/core/literals.h"
+#include "app/core/record_gone.h"
 #include "app/server/permissions.h"
 
 namespace zeq {
@@ -42,6 +43,7 @@ constexpr Text pathLabels[]{
     {u"/catalog/discount-rules", u"Хөнгөлөлт"},
     {u"/kitchen/routes", u"Гал тогооны чиглэл"},
     {u"/inventory/goods-receipts", u"Бараа хүлээн авалт"},
+    {u"/inventory/transfers", u"Шилжүүлэг"},
     {u"/counts", u"Тооллого"},
     {u"/locations/branches", u"Салбар"},
     {u"/locations/storages", u"Агуулах"},
@@ -125,6 +127,7 @@ QString outboxReasonText(const OutboxRecordRow& record) {
         return u"Сервер үүнийг одоогоор бүртгэж чадахгүй байна. Касс дахин илгээнэ."_s;
     if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
     if (code.endsWith(u".version_conflict")) return QString::fromUtf16(changedElsewhere);
+    if (code.endsWith(u".not_found")) return recordGoneText;
     const QString message = record.reasonMessage.value_or(QString());
     const auto right = fromWire<Permission>(message);
     if (right) return u"Ажилтанд эрх дутуу: %1. Эзэмшигчээр нэвтэрч дахин хийнэ үү."_s.arg(labelOf(*right));

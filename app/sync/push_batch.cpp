@@ -103,4 +103,15 @@ void setServerFailsAt(Database& database, qint64 seq, bool fails) {
                  fails ? std::optional(serverFailsAt) : std::nullopt, seq);
 }
 
+void tryAgainAtOnce(Database& database, qint64 seq) {
+    database.run("UPDATE outbox_records SET last_attempt_at = NULL WHERE seq = ? AND state = 'pending'", seq);
+}
+
+bool doesServerFailAt(Database& database, qint64 seq) {
+    return database
+        .value<qint64>("SELECT 1 FROM outbox_records WHERE seq = ? AND state = 'pending' AND reason_code = ?",
+                       seq, serverFailsAt)
+        .has_value();
+}
+
 }  // namespace zeq

@@ -29,5 +29,8 @@ std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t
 
 /// Lets the others go past the operation, or no longer.
 void setServerFailsAt(Database& database, qint64 seq, bool fails);
+/// Takes away the time that one at which the server fails has to wait.
+void tryAgainAtOnce(Database& database, qint64 seq);
+bool doesServerFailAt(Database& database, qint64 seq);
 
 }  // namespace zeq

@@ -49,6 +49,7 @@ constexpr const char* namesById[]{
     "SELECT name FROM mirror_suppliers WHERE id = ?",
     "SELECT name FROM mirror_storages WHERE id = ?",
     "SELECT name FROM mirror_branches WHERE id = ?",
+    "SELECT reference FROM mirror_transfers WHERE id = ?",
     "SELECT record ->> '$.name' FROM local_members WHERE id = ? AND json_valid(record)",
     // A reservation that the server never took.
     "SELECT payload ->> '$.guest_name' FROM outbox_records WHERE operation_id = ? AND json_valid(payload)",
@@ -76,12 +77,12 @@ QString nameIn(Database& database, const Json& payload) {
     const QString name = textIn(body, {"name", "display_name", "guest_name", "customer_name"});
     if (!name.isEmpty()) return name;
     QStringList ids = textIn(payload, {"path"}).split(u'/', Qt::SkipEmptyParts);
-    ids << textIn(body, {"table_id", "product_id", "reservation_id", "customer_id", "id"});
+    ids << textIn(body, {"table_id", "product_id", "reservation_id", "customer_id", "supplier_id", "id"});
     for (const QString& id : ids) {
         if (!isUuid(id)) continue;
         if (const QString known = nameOf(database, id); !known.isEmpty()) return known;
     }
-    return {};
+    return textIn(body, {"reference"});
 }
 
 std::optional<LocalSaleReturnRow> returnOf(Database& database, const OutboxRecordRow& record) {

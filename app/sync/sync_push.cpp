@@ -141,10 +141,14 @@ Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
     // When others went through meanwhile, the server is well, and the records are to blame.
     const bool areToBlame = total->accepted + total->rejected > suspects.answeredBefore;
     for (const PushOperation& suspect : suspects.operations) {
-        if (areToBlame)
-            report(suspect);
-        else
+        if (!areToBlame) {
             setServerFailsAt(database_, suspect.seq, false);
+            continue;
+        }
+        // Unless it had bad luck twice: now the server is known to be well.
+        tryAgainAtOnce(database_, suspect.seq);
+        co_await sendBatch(1, total);
+        if (doesServerFailAt(database_, suspect.seq)) report(suspect);
     }
     if (!suspects.operations.empty() && !areToBlame) total->outcome = SyncPushOutcome::failed;
     if (total->outcome != SyncPushOutcome::drained) recordPushFailure(total->outcome);

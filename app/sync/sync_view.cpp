@@ -3,6 +3,7 @@
 #include <QStringList>
 
 #include "app/core/dots.h"
+#include "app/core/json.h"
 #include "app/core/text.h"
 #include "app/sync/operation_texts.h"
 
@@ -92,14 +93,24 @@ QString pullFailureText(const SyncPullStatus& pull) {
     }
 }
 
+/// A refused change is taken back here. Goods that came, or that a buyer brought back, lie on the shelf all
+/// the same.
+bool isTakenBack(const OutboxRecordRow& record) {
+    if (record.operationType != u"api.call" || record.state == u"pending") return false;
+    const Json payload = storedJson(record.payload);
+    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
+    return !path.startsWith(u"/inventory/goods-receipts") && !path.startsWith(u"/orders/");
+}
+
 RefusedLine refusedLine(const RefusedOperation& refusal) {
     const OutboxRecordRow& record = refusal.record;
     const QString text = withDots({operationLabel(record), refusal.subject, outboxReasonText(record),
                                    record.rejectId.value_or(QString())});
-    const QString question =
+    const QString lost =
         refusal.waitingSales > 0
             ? u"Үүнийг хүлээж байгаа %1 борлуулалт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(refusal.waitingSales)
             : u"Серверт бүртгэгдэхгүй үлдэнэ."_s;
+    const QString question = withDots({operationLabel(record), refusal.subject}) + u'\n' + lost;
     return {{u"sync-attention-"_s + record.operationId, text},
             QStringList(record.operationId) + refusal.alike,
             canSendAgain(record),
@@ -127,9 +138,7 @@ SyncView describeSync(const SyncFacts& facts) {
     view.pullLine = pullLineText(facts);
     view.pullFailure = pullFailureText(facts.pull);
     for (const RefusedOperation& refusal : facts.refusals) {
-        const bool isUndone =
-            refusal.record.operationType == u"api.call" && refusal.record.state != u"pending";
-        (isUndone ? view.undone : view.refused).push_back(refusedLine(refusal));
+        (isTakenBack(refusal.record) ? view.undone : view.refused).push_back(refusedLine(refusal));
     }
     if (const qint64 count = facts.summary.stranded; count > 0) {
         view.stranded = u"Кассыг дахин бүртгэхээс өмнөх %1 бичлэг серверт бүртгэгдээгүй"_s.arg(count);

@@ -5,7 +5,6 @@
 #include <QTest>
 
 #include "app/core/open_page.h"
-#include "app/core/workers.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/members.h"
@@ -138,10 +137,10 @@ void LargeMarket::rest() {
     Pictures pictures;
     QTimer pulse;
     pulse.start(20);
+    // What a worker reads for a page comes in between.
+    constexpr int enough = 2;
     const Instant end = now() + 3s;
-    // Some threads of the pool wait for ever.
-    const int waiting = std::min(workers().activeThreadCount(), 1);
-    while (now() < end && (pictures.isDrawn || workers().activeThreadCount() > waiting)) {
+    for (int quiet = 0; quiet < enough && now() < end; quiet = pictures.isDrawn ? 0 : quiet + 1) {
         pictures.isDrawn = false;
         const Instant next = now() + 120ms;
         while (now() < next)

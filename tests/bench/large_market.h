@@ -36,7 +36,7 @@ class LargeMarket : public Market {
     void scan();
     /// Goods that the server knows, too, each time others.
     const Product& nextProduct() { return goods_[size_t(++taken_) % goods_.size()]; }
-    /// Until nothing moves and no worker reads any more.
+    /// Until nothing moves any more.
     static void rest();
     /// The longest work in one piece while this goes on, and what follows from it.
     void measure(const QString& what, double aim, const std::function<void()>& work);

@@ -68,7 +68,7 @@ TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
          u"бүртгэсэнгүй: no."_s},
         {"closed after reading", Fault::dropped(), FilingState::unknown, 0, u"хариу ирсэнгүй"_s},
         {"answer lost", Fault::lostAnswer(), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
-        {"too slow", Fault::late(1500ms), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
+        {"too slow", Fault::late(10s), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
         {"answer cut short", Fault::cutAfter(150), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
         {"another bill's answer", Fault::answer({200, otherBill}), FilingState::unknown, 0,
          u"хариу ирсэнгүй"_s},

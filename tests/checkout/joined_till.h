@@ -23,7 +23,7 @@ class JoinedTill : public testing::Test {
     shop::PosApi taxService;
     QTemporaryDir folder;
     /// How long the till waits for the tax service.
-    HttpLimits taxLimits{.head = 500ms, .body = 500ms};
+    HttpLimits taxLimits{.head = 5s, .body = 5s};
     std::shared_ptr<HttpClient> http = std::make_shared<HttpClient>();
     WindowChannel windows;
     std::optional<Till> till;

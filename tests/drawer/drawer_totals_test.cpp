@@ -59,6 +59,8 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                    {.amount = Tugriks(0)},
                    {.amount = Tugriks(600), .reason = DrawerMoveReason::cardDeposit}},
          .methods = {{.id = u"cash"_s}, {.id = u"card"_s, .kind = card}}});
+    for (const auto& kind : namesOf<PaymentKind>())
+        EXPECT_EQ(std::ranges::count(salesParts(), std::optional(kind.value), &SalesPart::kind), 1);
     EXPECT_EQ(totals, (DrawerDayTotals{.cashSales = Tugriks(20000),
                                        .cashRefunds = Tugriks(700),
                                        .cashRepaid = Tugriks(7000),

@@ -106,6 +106,7 @@ TEST(Refund, LeavesWhatTheCustomerKept) {
 
 TEST(ServiceHealth, WarnsFromTheLimitsOn) {
     using enum FiscalWarning;
+    EXPECT_TRUE(PosApiInfo::fromJson(Json::object()).merchants.empty());
     PosApiInfo info;
     info.merchants = {{.tin = u"1"_s}};
     const auto warnings = [&](milliseconds silent, qint64 lotteries) {

@@ -55,7 +55,8 @@ TEST(NumberField, RewritesEveryEdit) {
     }
 }
 
-/// Types what a row says: "k" by the keyboard, "p" by a pad on the screen, "<" erases. "c" clicks the field.
+/// Types what a row says: "k" by the keyboard, "p" by a pad on the screen, "<" erases. "c" clicks the field,
+/// "w" is a moment in another program.
 static void enter(ShownStage& window, NumberField* field, const QString& keys) {
     bool isPad = false;
     for (const QChar key : keys) {
@@ -65,6 +66,11 @@ static void enter(ShownStage& window, NumberField* field, const QString& keys) {
             QTest::mouseClick(field->input(), Qt::LeftButton, {}, {field->input()->width() - 6, 8});
         } else if (key == u'd') {
             QTest::mouseDClick(field->input(), Qt::LeftButton, {}, {field->input()->width() - 6, 8});
+        } else if (key == u'w') {
+            for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) {
+                QFocusEvent event(type, Qt::ActiveWindowFocusReason);
+                QApplication::sendEvent(field->input(), &event);
+            }
         } else if (key == u't') {
             window.key(Qt::Key_Tab);
         } else if (key == u'<') {
@@ -88,6 +94,9 @@ TEST(NumberField, TakesTheNewNumberForTheOldOne) {
         {u"50000"_s, u"ck6p0000"_s, u"60 000"_s},
         {u"50000"_s, u"p60ck7"_s, u"7"_s},
         {u"50000"_s, u"dk7"_s, u"7"_s},
+        {u"1"_s, u"tkwc24"_s, u"24"_s},
+        {u"50000"_s, u"ck6w0000"_s, u"60 000"_s},
+        {u"50000"_s, u"ck6wc0000"_s, u"60 000"_s},
         // The second click sets the caret.
         {u"12"_s, u"cck5"_s, u"125"_s},
         {u"12"_s, u"p<5"_s, u"15"_s},

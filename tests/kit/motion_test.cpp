@@ -38,7 +38,7 @@ TEST(Motion, EndsWhereEverythingStands) {
         return films() == before && motionOf(tiles[0]).change() == MotionEffect::Change{} &&
                motionOf(tiles[1]).change() == MotionEffect::Change{};
     };
-    EXPECT_TRUE(QTest::qWaitFor(stands, 2000));
+    until(stands);
     EXPECT_EQ(revealed->height(), tiles[2]->height());
 }
 
@@ -77,7 +77,7 @@ TEST(SuccessOverlay, LetsTapsThroughAndCallsBack) {
     new SuccessOverlay(page, [&] { ++done; });
     settle();
     EXPECT_EQ(window.stage.childAt(button->mapTo(&window.stage, button->rect().center())), button);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return done == 1; }, 3000));
+    until([&] { return done == 1; });
 }
 
 TEST(Tip, ShowsWhilePointedAt) {
@@ -106,7 +106,7 @@ TEST(Control, ALongPressIsNoPress) {
     ShownStage window(holder(&row()->add(dishes)));
     window.press(u"dish"_s);
     QTest::mousePress(dishes, Qt::LeftButton);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return held == 1; }, 2000));
+    until([&] { return held == 1; });
     QTest::mouseRelease(dishes, Qt::LeftButton);
     settle();
     EXPECT_EQ(presses, 1);

@@ -366,7 +366,7 @@ class GrowingListTest : public testing::Test {
     int shown() const { return page->table()->shownRows().size(); }
     template <class Condition>
     void until(const Condition& condition) {
-        ASSERT_TRUE(QTest::qWaitFor(condition, 5'000));
+        zeq::until(condition);
         settle();
     }
 };
@@ -407,6 +407,33 @@ TEST_F(GrowingListTest, SearchesAndTotalsReachToItsEnd) {
     settle();
     EXPECT_TRUE(window.spot(u"sales-error"_s).widget->isVisible());
     EXPECT_FALSE(window.spot(u"sales-empty"_s));
+}
+
+TEST_F(GrowingListTest, EnterOpensWhatTheSearchFindsAtItsEnd) {
+    QStringList opened;
+    RecordList list = makeList();
+    list.view = {};
+    list.searchTexts = [](const Item& item) { return QStringList{item.id}; };
+    list.open = [&](const Item* item) {
+        opened << item->id;
+        return pause(0ms);
+    };
+    auto* sales = new RecordListPage(std::move(list));
+    window.stage.setContent(sales);
+    sales->readAgain();
+    settle();
+    auto* search = dynamic_cast<KitTextField*>(window.spot(u"sales-search"_s).widget);
+    // 4812 shows already, 3812 and the others are yet to be read.
+    typeInto(search, u"812"_s);
+    window.key(Qt::Key_Return);
+    until([&] { return sales->table()->shownRows().size() == 5; });
+    EXPECT_TRUE(opened.isEmpty());
+    search->setFocus(Qt::OtherFocusReason);
+    search->input()->selectAll();
+    typeInto(search, u"4123"_s);
+    window.key(Qt::Key_Return);
+    until([&] { return !opened.isEmpty(); });
+    EXPECT_EQ(opened, QStringList{u"4123"_s});
 }
 
 TEST(DataTableView, TicksRowsWithoutPressingThem) {

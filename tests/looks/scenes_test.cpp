@@ -15,7 +15,6 @@ using shop::Fault;
 /// What no page of the menu shows: entering, being paid, and the customer's side of the counter.
 class Scenes : public SellingWindow, public testing::WithParamInterface<QSize> {
   protected:
-    Scenes() { taxLimits = {.head = 2s, .body = 2s}; }
     void SetUp() override {
         SellingWindow::SetUp();
         show(*window);

@@ -35,6 +35,6 @@ TEST(FiledReceipt, GivesEachLineItsItemAlsoWhenItWasKept) {
     sheet.filing = keptFiledReceipt(database, u"sale"_s);
     ASSERT_TRUE(sheet.filing);
     EXPECT_EQ(linesOf(receiptPaper(receiptPrintData(sheet), {})), linesOf(receiptPaper(fresh, {})));
-    forgetFiledReceipts(database);
+    forgetFiledReceipts(database, now());
     EXPECT_FALSE(keptFiledReceipt(database, u"sale"_s));
 }

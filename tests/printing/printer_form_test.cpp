@@ -30,8 +30,10 @@ TEST(PrinterForm, ANewPrinterTakesTheFreeRoleAndItsName) {
 
 TEST(PrinterForm, SaysTheFirstThingThatIsWrong) {
     const HardwareSettings settings{.printers = {printerOf(PrinterRole::receipt)}};
-    PrinterForm form{.role = PrinterRole::receipt, .name = u" "_s, .isNetwork = true};
-    const auto problem = [&] { return problemOf(*form.printer(u"new"_s), settings); };
+    PrinterForm form;
+    form.name = u" "_s;
+    form.isNetwork = true;
+    const auto problem = [&] { return problemOf(*form.printer(), settings); };
     EXPECT_EQ(problem(), PrinterProblem::nameRequired);
     form.name = u"Касс"_s;
     EXPECT_EQ(problem(), PrinterProblem::connectionRequired);
@@ -41,7 +43,7 @@ TEST(PrinterForm, SaysTheFirstThingThatIsWrong) {
     EXPECT_EQ(problem(), std::nullopt);
     for (const QString& port : {u""_s, u"0"_s, u"65536"_s, u"x"_s}) {
         form.port = port;
-        EXPECT_FALSE(form.printer(u"new"_s)) << port.toStdString();
+        EXPECT_FALSE(form.printer()) << port.toStdString();
     }
 }
 

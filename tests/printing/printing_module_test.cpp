@@ -24,7 +24,7 @@ struct PrintingTill {
     Database database{u":memory:"_s};
     Hardware hardware{folder.path()};
     Observable<QString> shopName{u"Номин"_s};
-    ShownReceipt filed;
+    Observable<std::optional<FiledReceipt>> filed;
     Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Host host;
     PrintingModule printing{database, host, hardware, shopName,

@@ -15,7 +15,11 @@ using testing::Not;
 namespace {
 
 QStringList printed(const ReceiptSheet& sheet) {
-    return linesOf(receiptPaper(receiptPrintData(sheet), {}));
+    const ReceiptPrintData data = receiptPrintData(sheet);
+    const QString test = QLatin1StringView(testing::UnitTest::GetInstance()->current_test_info()->name());
+    for (const PaperWidth width : {PaperWidth::mm58, PaperWidth::mm80})
+        keepPicture(u"receipt-"_s + test + u'-' + wireText(width), receiptPaper(data, {width}));
+    return linesOf(receiptPaper(data, {}));
 }
 
 ReceiptSheet mixedSale() {

@@ -84,9 +84,61 @@ TEST_F(ReturnMoments, WhatEndedMeanwhileIsntTakenBackTwice) {
     expectAllAccepted();
 }
 
+TEST_F(ReturnMoments, ACorrectionWaitsForAReturnThatIsntBookedYet) {
+    const LocalReceipt sale = soldForCash(3000);
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON local_sale_returns WHEN NEW.stage = 'done' "
+        "BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_NE(correct(CorrectionKind::organisation, sale, organisation(1)), QString());
+    till->database().run("DROP TRIGGER full");
+    finishReturns();
+    EXPECT_EQ(correct(CorrectionKind::organisation, sale, organisation(1)), QString());
+    EXPECT_EQ(receiptsInForce(), 1u);
+    EXPECT_EQ(saleReceiptOf(filingsOf(sale)).filing->row.totalAmount.value * 3, sale.totals.due.value * 2);
+}
+
+TEST_F(ReturnMoments, GoodsThatComeBackWhileTheirSaleIsBeingFiledLeaveNoReceipt) {
+    const auto fileReceipts = [&](const QString& who) {
+        till->database().run("UPDATE fiscal_terminal_settings SET filing = ?", who);
+    };
+    fileReceipts(u"off"_s);
+    const LocalReceipt sale = soldForCash(2000);
+    fileReceipts(u"till"_s);
+    ASSERT_EQ(receiptsInForce(), 0u);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(200ms));
+    Started filing(till->host().carryOut(CorrectReceiptCommand{{}, CorrectionKind::resend, sale, {}}));
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+    EXPECT_TRUE(std::holds_alternative<CorrectedReceipt>(waitFor(filing.answer())));
+    EXPECT_EQ(receiptsInForce(), 0u);
+}
+
+TEST_F(ReturnMoments, CashLeavesTheDrawerOnlyWhereADayCountsIt) {
+    const LocalReceipt sale = soldForCash(3000);
+    const auto closeDay = [&] { EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({}))); };
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON local_sale_returns WHEN NEW.stage = 'done' "
+        "BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    till->database().run("DROP TRIGGER full");
+    closeDay();
+    till->lock();
+    signIn();
+    finishReturns();
+    EXPECT_EQ(unfinished().size(), 1u);
+
+    till->drawer().openDay(Tugriks(20'000));
+    until([&] { return unfinished().empty(); });
+    EXPECT_EQ(till->drawer().closeOf({}).expected(), Tugriks(20'000) - returnsOf(sale).at(0).amount());
+    closeDay();
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})),
+              returnProblemMessage(RefundProblem::dayClosed));
+    EXPECT_TRUE(unfinished().empty());
+}
+
 TEST_F(ReturnMoments, ASecondAnswerAboutAReceiptChangesNothing) {
     const LocalReceipt sale = soldForCash(1000);
-    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped(), 2);
     EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
     const QString id = unfinished().at(0).record.id, key = unansweredTry(sale, id);
     till->host().write(SettleFilingChange{{}, key, false});
@@ -142,7 +194,7 @@ TEST_F(ReturnMoments, TheServiceChargeAloneComesBackBeforeItsGoods) {
 
 TEST_F(ReturnMoments, ADroppedReturnsNumberIsNobodyElses) {
     const LocalReceipt first = soldForCash(1000), second = soldForCash(2000);
-    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped(), 2);
     EXPECT_NE(refusalOf(request(first, {{0, Thousandths(1000)}})), QString());
     const SaleReturnRecord dropped = unfinished().at(0).record;
     EXPECT_EQ(refusalOf(request(second, {{0, Thousandths(1000)}})), QString());
@@ -198,24 +250,41 @@ TEST_F(ReturnMoments, InAnyOrderLeaveOneReceiptOverWhatTheCustomerKept) {
     QRandomGenerator random(quint32(qEnvironmentVariableIntValue("ZEQ_SEED")));
     const auto oneIn = [&](int count) { return random.bounded(count) == 0; };
     const auto disturb = [&] {
-        const Fault faults[] = {Fault::lostAnswer(), Fault::dropped(),
+        const Fault faults[] = {Fault::lostAnswer(), Fault::dropped(), Fault::late(50ms),
                                 Fault::answer({400, R"({"status":"ERROR","message":"no"})"})};
-        if (!oneIn(3)) taxService.http().fail(u"/rest/receipt"_s, faults[random.bounded(3)]);
+        if (!oneIn(3))
+            taxService.http().fail(u"/rest/receipt"_s, faults[random.bounded(4)], random.bounded(1, 4));
+        if (oneIn(5)) {
+            till->database().run(
+                QByteArray("CREATE TRIGGER IF NOT EXISTS full BEFORE INSERT ON ") +
+                (oneIn(2) ? "outbox_records" : "local_sale_returns WHEN NEW.stage = 'done'") +
+                " BEGIN SELECT RAISE(ABORT, 'full'); END");
+        }
+    };
+    const auto calm = [&] {
+        taxService.http().clearFaults();
+        till->database().run("DROP TRIGGER IF EXISTS full");
     };
     for (int n = 0; n < sales; ++n) {
         SCOPED_TRACE("sale " + std::to_string(n));
         const size_t others = receiptsInForce();
         add(u"Алим", 1350);
         const LocalReceipt sale = soldForCash(4000);
+        const auto correction = [&] {
+            return till->host().carryOut(CorrectReceiptCommand{
+                {}, oneIn(2) ? CorrectionKind::resend : CorrectionKind::organisation, sale, organisation(1)});
+        };
+        const auto someBack = [&] {
+            return request(sale, {{random.bounded(2), Thousandths(random.bounded(1, 5) * 450)}});
+        };
         for (int step = 0; step < 12; ++step) {
-            switch (random.bounded(6)) {
+            switch (random.bounded(7)) {
                 case 0:
                     lookThere();
                     break;
                 case 1:
                     disturb();
-                    correct(oneIn(2) ? CorrectionKind::resend : CorrectionKind::organisation, sale,
-                            organisation(1));
+                    waitFor(correction());
                     break;
                 case 2:
                     for (const UnfinishedReturn& begun : unfinished()) {
@@ -223,11 +292,20 @@ TEST_F(ReturnMoments, InAnyOrderLeaveOneReceiptOverWhatTheCustomerKept) {
                             till->host().write(GiveReturnUpChange{{}, begun.record.id});
                     }
                     break;
+                case 3: {
+                    // Two people at once: one stands at the list of e-receipts.
+                    disturb();
+                    Started other(correction());
+                    disturb();
+                    refusalOf(someBack());
+                    waitFor(other.answer());
+                    break;
+                }
                 default:
                     disturb();
-                    refusalOf(request(sale, {{random.bounded(2), Thousandths(random.bounded(1, 5) * 450)}}));
+                    refusalOf(someBack());
             }
-            taxService.http().clearFaults();
+            calm();
         }
         lookThere();
         finishReturns();

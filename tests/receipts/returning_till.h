@@ -3,6 +3,7 @@
 #include "app/checkout/sale_history.h"
 #include "app/database/database.h"
 #include "app/database/rows/sales.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/receipts/returns.h"
 #include "app/sync/sync.h"
@@ -28,6 +29,7 @@ class ReturningTill : public JoinedTill {
     SaleTotals price() { return priceOrder(*order(), priceRules(till->host())); }
     /// The order, sold; and everything that waited is with the server.
     LocalReceipt sell(CheckoutPayment payment) {
+        till->drawer().openDay(Tugriks(50'000));
         const auto outcome =
             waitFor(till->host().carryOut(CompleteSaleCommand{{}, *order(), price(), std::move(payment)}));
         if (const auto* refusal = std::get_if<SaleRefusal>(&outcome))

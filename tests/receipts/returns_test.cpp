@@ -73,7 +73,6 @@ TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
     };
     chargeForService();
     const Tugriks float_(50'000);
-    till->drawer().openDay(float_);
     Tugriks cashTaken;
     for (const auto& [name, pay, discount, mode] : cases) {
         SCOPED_TRACE(name);
@@ -177,6 +176,7 @@ TEST_F(Returns, LeaveADebtToTheMembersCard) {
 }
 
 TEST_F(Returns, WaitForTheServerToKnowTheSale) {
+    till->drawer().openDay({});
     server.stop();
     add(u"Кола 0.5 л", 1000);
     const auto outcome = waitFor(till->host().carryOut(
@@ -229,7 +229,8 @@ TEST_F(Returns, GoOnByWhatAPersonHasSeenAtTheTaxService) {
         const size_t before = receiptsInForce();
         add(u"Кола 0.5 л", 2000);
         const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
-        taxService.http().fail(u"/rest/receipt"_s, fault);
+        // A lost deletion is asked for once more at once.
+        taxService.http().fail(u"/rest/receipt"_s, fault, quantity == 2000 ? 2 : 1);
         const ReturnRequest wanted = request(sale, {{0, Thousandths(quantity)}});
         EXPECT_TRUE(refusalOf(wanted).contains(u"хариу ирсэнгүй"));
         if (saysNotFound) {

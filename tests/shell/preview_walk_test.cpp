@@ -34,18 +34,15 @@ class PreviewWalk : public testing::Test {
     }
     Spot spot(const QString& key) { return findSpot(window_.get(), key); }
     void tap(const QString& key) {
-        const Instant end = now() + 10s;
-        until([&] { return spot(key) || now() > end; });
+        until([&] { return bool(spot(key)); }, key);
         const Spot found = spot(key);
-        ASSERT_TRUE(found) << key.toStdString();
         QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
         settle();
     }
     void signIn() {
         for (const QChar digit : previewPin)
             tap(u"keypad-"_s + digit);
-        const Instant end = now() + 10s;
-        until([&] { return spot(u"terminal"_s) || now() > end; });
+        until([&] { return bool(spot(u"terminal"_s)); });
         settle();
     }
 
@@ -78,6 +75,24 @@ TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {
     ASSERT_TRUE(strip);
     EXPECT_TRUE(strip->isVisible());
     EXPECT_TRUE(strip->accessibleName().contains(previewPin));
+}
+
+TEST_F(PreviewWalk, KeysLeadFromTheMenuIntoThePage) {
+    signIn();
+    window_->activateWindow();
+    const auto key = [&](Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(window_->focusWidget(), key, modifiers);
+        settle();
+        return window_->focusWidget()->objectName();
+    };
+    key(Qt::Key_1, Qt::ControlModifier);
+    QString focus = key(Qt::Key_Tab);
+    // The state of the e-receipts stands in the head.
+    if (!focus.startsWith(u"drawer-"_s)) focus = key(Qt::Key_Tab);
+    EXPECT_TRUE(focus.startsWith(u"drawer-"_s)) << focus.toStdString();
+    spot(u"menu-drawer"_s).focus();
+    EXPECT_EQ(key(Qt::Key_Down), u"menu-sell"_s);
+    EXPECT_EQ(key(Qt::Key_Up), u"menu-drawer"_s);
 }
 
 TEST_F(PreviewWalk, AsksBeforeAnHourOfTryingIsThrownAway) {

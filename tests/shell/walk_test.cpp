@@ -55,9 +55,7 @@ class Walk : public testing::Test {
     Spot spot(const QString& key) { return findSpot(window_.get(), key); }
     bool shows(const QString& key) { return bool(spot(key)); }
     void waitToSee(const QString& key) {
-        const auto start = std::chrono::steady_clock::now();
-        until([&] { return shows(key) || std::chrono::steady_clock::now() - start > 10s; });
-        ASSERT_TRUE(shows(key)) << key.toStdString();
+        until([&] { return shows(key); }, key);
         settle();
     }
     void tap(const QString& key) {

@@ -48,13 +48,27 @@ QByteArray headOf(const HttpReply& reply) {
     return head + "\r\n";
 }
 
-/// Waits on the till's clock, so that a test that sets it decides which side gives up first.
+/// Waits on the till's clock, so that a test that sets it decides which side gives up first. Step by step: on
+/// a busy machine the till and the test, which share its thread, come as far meanwhile as on an idle one.
 void later(QTcpSocket* socket, milliseconds delay, std::function<void()> call) {
-    auto alarm = std::make_shared<Alarm>();
-    alarm->set(delay, [socket, call = std::move(call)] {
-        if (socket->isOpen()) call();
-    });
-    QObject::connect(socket, &QObject::destroyed, [alarm] { alarm->cancel(); });
+    struct Wait {
+        QTcpSocket* socket;
+        milliseconds left;
+        std::function<void()> call;
+        Alarm alarm;
+
+        void goOn() {
+            const milliseconds step = std::min<milliseconds>(left, 20ms);
+            alarm.set(step, [this, step] {
+                left -= step;
+                if (left > 0ms) return goOn();
+                if (socket->isOpen()) call();
+            });
+        }
+    };
+    auto wait = std::make_shared<Wait>(socket, delay, std::move(call));
+    wait->goOn();
+    QObject::connect(socket, &QObject::destroyed, [wait] { wait->alarm.cancel(); });
 }
 
 void send(QTcpSocket* socket, const HttpReply& reply, const std::optional<Fault>& fault) {

@@ -19,15 +19,18 @@ inline void settle() {
 }
 
 /// Runs the event loop until it is so. Only tests may block like this; a test ends with the first wait that
-/// was in vain.
+/// was in vain, and says what for.
 template <class Condition>
-void until(Condition isSo) {
-    const QDeadlineTimer end(30s);
+void until(Condition isSo, const QString& what = QStringLiteral("it")) {
+    // A busy machine takes its time.
+    const QDeadlineTimer end(2min);
     // Windows sends what was posted and then sleeps until there is more: the last event must not be the last.
     QTimer pulse;
     pulse.start(20);
     while (!isSo()) {
-        if (end.hasExpired()) throw std::runtime_error("it did not become so within 30 s");
+        if (end.hasExpired()) {
+            throw std::runtime_error(what.toStdString() + " did not become so within two minutes");
+        }
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 }

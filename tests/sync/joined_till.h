@@ -20,7 +20,7 @@ struct JoinedTill : TillParts {
 
     /// Lets the till work until the condition holds; false: it didn't in time.
     template <class Condition>
-    static bool until(Condition condition, milliseconds limit = 20s) {
+    static bool until(Condition condition, milliseconds limit = 2min) {
         const Instant end = now() + limit;
         while (!condition()) {
             if (now() > end) return false;

@@ -7,6 +7,7 @@
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/members.h"
 #include "app/database/rows/sales.h"
+#include "app/database/rows/stock.h"
 #include "app/sync/push_plan.h"
 #include "tests/sync/scripted_till.h"
 
@@ -49,13 +50,21 @@ TEST_F(Refusals, AreNamed) {
     refuse(queue(u"loan.charge"_s, {{"customer_id", member}, {"amount", moneyJson(Tugriks(9'000))}}, sale));
     database.put(LocalSaleReturnRow{.id = u"r"_s, .number = u"RT-0003"_s, .amount = Tugriks(5'000)});
     refuse(queueCall("POST", u"/orders/%1/returns"_s.arg(newUuidV7()), {}, u"return:r"_s));
+    const QString transfer = newUuidV7(), supplier = newUuidV7();
+    database.put(MirrorTransferRow{.id = transfer, .reference = u"TR-7"_s});
+    refuse(queueCall("POST", u"/inventory/transfers/%1/receive"_s.arg(transfer), {{"complete", true}}));
+    refuse(queueCall("POST", u"/inventory/transfers"_s, {{"id", newUuidV7()}, {"reference", "TR-8"}}));
+    database.put(MirrorSupplierRow{.id = supplier, .name = u"Сүү ХХК"_s});
+    refuse(queueCall("POST", u"/inventory/goods-receipts"_s,
+                     {{"id", newUuidV7()}, {"reference", "GR-1"}, {"supplier_id", supplier}}));
     QStringList subjects;
     for (const RefusedOperation& refusal : readRefusals(database))
         subjects << refusal.subject;
-    EXPECT_EQ(subjects,
-              (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
-                           u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
-                           u"RT-0003 · "_s + formatMoney(Tugriks(5'000))}));
+    EXPECT_EQ(
+        subjects,
+        (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
+                     u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
+                     u"RT-0003 · "_s + formatMoney(Tugriks(5'000)), u"TR-7"_s, u"TR-8"_s, u"Сүү ХХК"_s}));
 }
 
 /// The parts go and stay with their sale: sent without them, or without it, it would stay unpaid for ever.

@@ -199,6 +199,33 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
     EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
 }
 
+/// A server that fails now and then may hit the same operation again, half a minute later.
+TEST_F(Push, BadLuckTwiceHoldsNothingBack) {
+    const QString unlucky = queue(u"drawer.close"_s), next = queue(u"app_error"_s);
+    int failures = 0;
+    server.otherwise = [&](const HttpCall& call) {
+        const Json body = *parseJson(call.body);
+        Json results = Json::array();
+        for (const Json& operation : body.value("operations", Json::array())) {
+            // Together, by itself, and by itself again.
+            if (operation["operation_id"] == unlucky.toStdString() && ++failures <= 4)
+                return HttpAnswer{500, {}, {}};
+            results.push_back(result(operation["operation_id"].get<QString>(), "accepted"));
+        }
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    ManualClock clock(Instant(24h * 20000));
+    for (int run = 0; run < 2; ++run) {
+        push.start();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        clock.advance(31s);
+    }
+    EXPECT_EQ(stateOf(next), u"accepted"_s);
+    EXPECT_EQ(stateOf(unlucky), u"accepted"_s) << "after " << failures << " requests with it";
+    EXPECT_EQ(failures, 5);
+}
+
 /// One after the other they go, as the parts of a sale do, and 3 of 100 requests fail.
 TEST_F(Push, AServerThatFailsNowAndThenHoldsNothingBack) {
     ManualClock clock(Instant(24h * 20000));

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/core/json.h"
 #include "app/core/literals.h"
 #include "app/sync/operation_texts.h"
 
@@ -114,6 +115,19 @@ TEST(SyncView, ARefusedOperationIsNamedWithItsReason) {
         EXPECT_EQ(view.refused.size() + view.undone.size(), 1u);
         EXPECT_EQ((view.undone.empty() ? view.refused : view.undone)[0].line.text, QString::fromUtf8(c.text));
     }
+}
+
+TEST(SyncView, OnlyChangesAreSaidToBeTakenBack) {
+    const auto isTakenBack = [](const QString& type, const QString& path) {
+        const OutboxRecordRow record{
+            .operationType = type, .payload = jsonText({{"path", path}}), .state = u"rejected"_s};
+        return !describeSync({.refusals = {{record}}}).undone.empty();
+    };
+    EXPECT_TRUE(isTakenBack(u"api.call"_s, u"/catalog/products/p1"_s));
+    EXPECT_TRUE(isTakenBack(u"api.call"_s, u"/inventory/transfers/t1/receive"_s));
+    EXPECT_FALSE(isTakenBack(u"api.call"_s, u"/inventory/goods-receipts"_s)) << "the goods are there";
+    EXPECT_FALSE(isTakenBack(u"api.call"_s, u"/orders/o1/returns"_s)) << "the buyer has the money";
+    EXPECT_FALSE(isTakenBack(u"loan.repayment"_s, {}));
 }
 
 }  // namespace

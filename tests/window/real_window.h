@@ -32,6 +32,8 @@ class OnScreen {
         tool.start(u"xdotool"_s, words);
         until([&tool] { return tool.state() == QProcess::NotRunning; });
         ASSERT_EQ(tool.exitCode(), 0) << words.join(u' ').toStdString();
+        // The X server's answer comes behind all that it has told the window.
+        QGuiApplication::primaryScreen()->grabWindow(0, 0, 0, 1, 1);
         settle();
     }
     Spot spot(const QString& key) const { return findSpot(&window_, key); }

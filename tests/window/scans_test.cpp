@@ -42,8 +42,7 @@ TEST(RealWindow, ACodeIsNeverAnAmountNorAPress) {
         page->taken.clear();
         findSpot(&window.stage, focus).focus();
         RealWindow::scan(codes);
-        // On a busy machine the last one is still on its way.
-        EXPECT_TRUE(QTest::qWaitFor([&] { return page->taken == codes; }, 2000)) << focus.toStdString();
+        until([&] { return page->taken == codes; }, focus);
     }
     EXPECT_EQ(page->amount->text(), QString());
     EXPECT_EQ(page->presses, 0);
@@ -55,7 +54,7 @@ TEST(RealWindow, ACodeIsNeverAnAmountNorAPress) {
     until([&] { return page->amount->amount() == Tugriks(15000); });
     findSpot(&window.stage, u"button"_s).focus();
     RealWindow::press(u"Return"_s);
-    EXPECT_EQ(page->presses, 1);
+    until([&] { return page->presses == 1; });
 }
 
 TEST(RealWindow, WhatAPersonTypedWhileTheWindowWasBusyIsNoCode) {
@@ -95,7 +94,7 @@ TEST(RealWindow, AnOrganisationsCodeIsTypedInTheMongolianLayout) {
     findSpot(&window.stage, u"tenant-id"_s).focus();
     // The places of Z, E, Q, 3, 0 and 3.
     OnScreen::input({u"key"_s, u"--delay"_s, u"150"_s, u"52"_s, u"26"_s, u"24"_s, u"12"_s, u"19"_s, u"12"_s});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return code->text() == u"ZEQ303"_s; })) << code->text().toStdString();
+    until([&] { return code->text() == u"ZEQ303"_s; });
 }
 
 TEST(RealWindow, DigitsAreDigitsInEveryLayout) {
@@ -104,15 +103,14 @@ TEST(RealWindow, DigitsAreDigitsInEveryLayout) {
     RealWindow window(page);
     findSpot(&window.stage, u"amount"_s).focus();
     OnScreen::input(keysOf(codes.front(), 0));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return page->taken == QStringList{codes.front()}; }));
+    until([&] { return page->taken == QStringList{codes.front()}; });
     EXPECT_EQ(page->amount->text(), QString());
     OnScreen::input(keysOf(u"168"_s, 150));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return page->amount->amount() == Tugriks(168); }))
-        << page->amount->text().toStdString();
+    until([&] { return page->amount->amount() == Tugriks(168); });
     window.click(u"ask"_s);
     window.afterMotions();
     OnScreen::input(keysOf(u"205"_s, 150));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return page->answer == u"205"_s; }));
+    until([&] { return page->answer == u"205"_s; });
 }
 
 TEST(RealWindow, ACodeThatNobodyTakesIsNamed) {
@@ -121,7 +119,7 @@ TEST(RealWindow, ACodeThatNobodyTakesIsNamed) {
     window.click(u"ask"_s);
     window.afterMotions();
     RealWindow::scan({codes.front()});
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !window.stage.layer().notices()->empty(); }));
+    until([&] { return !window.stage.layer().notices()->empty(); });
     EXPECT_TRUE(page->taken.isEmpty());
     EXPECT_FALSE(page->answer);
     EXPECT_THAT(window.stage.layer().notices()->front().text.toStdString(),

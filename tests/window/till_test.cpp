@@ -64,8 +64,7 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
         till->host().write(OpenMenuChange{{}, page->id});
         screen->afterMotions();
         // On a busy machine a motion may take its time to begin.
-        EXPECT_TRUE(QTest::qWaitFor([&] { return screen->difference(2) < 0.0001; }, 5000))
-            << page->id.toStdString();
+        until([&] { return screen->difference(2) < 0.0001; }, page->id);
         // What a server answers may come late; a blinking caret takes less than the limit, any motion more.
         double least = 1000;
         for (int round = 0; round < 4 && least >= 40; ++round)
@@ -104,7 +103,7 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     screen->click(u"menu-sell"_s);
     screen->afterMotions();
     OnScreen::scan({codeOf(u"Багет"), codeOf(u"Круассан")});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return lines() == 2; }));
+    until([&] { return lines() == 2; });
     OnScreen::press(u"F12"_s);
     until([&] { return bool(screen->spot(u"confirm-shop"_s)); });
     screen->afterMotions();
@@ -117,7 +116,7 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     OnScreen::input({u"key"_s, u"--repeat"_s, u"2"_s, u"--repeat-delay"_s, u"150"_s, u"Return"_s});
     until([&] { return SaleHistory(till->database()).count() == 1; });
     OnScreen::scan({codeOf(u"Багет")});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return lines() == 1; }));
+    until([&] { return lines() == 1; });
     screen->afterMotions();
     EXPECT_EQ(lines(), 1U);
     EXPECT_EQ(SaleHistory(till->database()).count(), 1);

@@ -1,6 +1,7 @@
 #include "app/admin/ui/policies_page.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/forms/settings_form.h"
@@ -104,7 +105,7 @@ void PoliciesPage::save() {
     const BranchPolicies policies = policies_.value();
     office_.savePolicies(policies, {{stockTitle, titleOf(policies.stockPolicy)},
                                     {discountLabel, formatPercent(policies.maxManualDiscount) + u" %"_s},
-                                    {reasonTitle, policies.voidNeedsReason ? u"Тийм"_s : u"Үгүй"_s}});
+                                    {reasonTitle, yesOrNo(policies.voidNeedsReason)}});
     policies_.clear();
     discountText_.reset();
     refresh_.ask();

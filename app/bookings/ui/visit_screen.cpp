@@ -224,8 +224,9 @@ void VisitScreen::showHead(const Appointment& appointment) {
 RowTile* VisitScreen::makeRow(const QString& key) {
     const int place = key.toInt();
     auto* tile = new RowTile(u"visit-line-"_s + key, rowStyles::timeline, {});
-    auto* who =
-        new KitIconButton(u"visit-who-"_s + key, KitIconName::person, {}, KitIconButtonStyle::well, 40);
+    TonedTile* mark = monogram({}, 28);
+    auto* who = new KitIconButton(u"visit-who-"_s + key, std::nullopt, {}, KitIconButtonStyle::well, 40);
+    who->setToolTip(u"Хэн"_s);
     opensMenu(
         who,
         [this, key] {
@@ -244,14 +245,14 @@ RowTile* VisitScreen::makeRow(const QString& key) {
     auto* remove = iconOnlyButton(u"visit-line-remove-"_s + key, KitIconName::close, u"Хасах"_s);
     remove->whenPressed(
         [this, place] { change([place](VisitLines& lines) { lines.erase(lines.begin() + place); }); });
-    tile->addTrailing(who);
-    tile->addTrailing(remove);
-    rows_[key] = {tile, who, remove};
+    for (QWidget* part : std::initializer_list<QWidget*>{mark, who, remove})
+        tile->addTrailing(part);
+    rows_[key] = {tile, mark, who, remove};
     return tile;
 }
 
 void VisitScreen::showRow(const VisitItem& item, Tugriks amount, bool mayChange) {
-    const auto& [tile, who, remove] = rows_.at(QString::number(item.place));
+    const auto& [tile, mark, who, remove] = rows_.at(QString::number(item.place));
     const bool isService = item.product.kind == ItemKind::service;
     QString note = item.product.trackStock ? u"Нөөцөөс хасна"_s : QString();
     if (isService)
@@ -265,6 +266,8 @@ void VisitScreen::showRow(const VisitItem& item, Tugriks amount, bool mayChange)
     for (const BookingResource& resource : *bookings_.resources()) {
         if (resource.active && resource.id == item.line.resourceId) taker = resource.name;
     }
+    mark->setMark({.name = taker == u"—" ? u"?"_s : taker, .size = 28});
+    setShown(mark, isService);
     who->setLabel(taker);
     setShown(who, isService);
     who->setEnabled(mayChange);

@@ -11,6 +11,7 @@ class KitIconButton;
 class Label;
 class Pill;
 class RowTile;
+class TonedTile;
 class VisitHistory;
 
 /// What a guest gets and takes along, who does it, and what is left to pay.
@@ -29,6 +30,7 @@ class VisitScreen : public QWidget {
   private:
     struct Row {
         RowTile* tile;
+        TonedTile* mark;
         KitIconButton* who;
         KitIconButton* remove;
     };

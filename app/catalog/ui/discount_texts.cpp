@@ -7,9 +7,9 @@ namespace zeq {
 
 namespace {
 
-const DiscountState states[] = {{u"Идэвхтэй"_s, TextTone::success, NoticeTone::good},
-                                {u"Хугацаа биш"_s, TextTone::warning, NoticeTone::care},
-                                {u"Идэвхгүй"_s, TextTone::quiet, NoticeTone::plain}};
+const DiscountState states[] = {{u"Идэвхтэй"_s, NoticeTone::good},
+                                {u"Хугацаа биш"_s, NoticeTone::care},
+                                {u"Идэвхгүй"_s, NoticeTone::plain}};
 
 }  // namespace
 

@@ -9,8 +9,7 @@ namespace zeq {
 
 struct DiscountState {
     QString label;
-    TextTone cellTone;
-    NoticeTone badgeTone;
+    NoticeTone tone;
 };
 /// Whether it applies today, and why not.
 const DiscountState& stateOf(const DiscountRule& rule, QDate day);

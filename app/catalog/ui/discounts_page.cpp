@@ -8,6 +8,7 @@
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/rows/fact_list.h"
+#include "app/kit/tables/badge_cell.h"
 
 namespace zeq {
 
@@ -37,10 +38,7 @@ std::vector<ListColumn> columns() {
              .giveWay = 1},
             {.key = u"state"_s,
              .label = u"Төлөв"_s,
-             .cell =
-                 [](const DiscountRow& row) {
-                     return TextCell{.text = row.state->label, .tone = row.state->cellTone, .badge = true};
-                 },
+             .cell = [](const DiscountRow& row) { return badgeCell(row.state->label, row.state->tone); },
              .filter = FilterKind::list,
              .options = discountStateOptions()}};
 }
@@ -93,7 +91,7 @@ std::vector<QWidget*> DiscountsPage::details(const DiscountRule& rule) const {
                               .subtitle = rule.exclusive ? u"Бусадтай давхцахгүй"_s : u"Бусадтай нэмэгдэнэ"_s,
                               .mark = {.icon = KitIconName::discount, .colourKey = rule.id},
                               .value = state.label,
-                              .tone = state.badgeTone});
+                              .tone = state.tone});
     auto* facts = new FactList(u"discount-rules-side"_s);
     facts->setFacts({{u"Эхлэх өдөр"_s, dayOrNone(rule.startsOn), KitIconName::calendar},
                      {u"Дуусах өдөр"_s, dayOrNone(rule.endsOn), KitIconName::calendar},

@@ -86,10 +86,11 @@ void ItemComponents::refresh(const ItemDraft& draft) {
         const QString error = isRefused && isWrong(component, products)
                                   ? u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s
                                   : QString();
-        lines.push_back({component.productId,
-                         product ? product->name : u"—"_s,
-                         product ? product->sku : QString(),
-                         {{component.quantity, error, labelOf(product ? product->unit : ItemUnit::piece)}}});
+        lines.push_back(
+            {component.productId,
+             product ? product->name : u"—"_s,
+             product ? product->sku : QString(),
+             {DocumentCell::quantity(component.quantity, error, product ? product->unit : ItemUnit::piece)}});
     }
     lines_->setLines(lines);
     setShown(lines_, !lines.empty());

@@ -41,12 +41,12 @@ QWidget* moves(const CatalogDesk& desk, const Product& product) {
                            formatSlashDate(businessDay(move.occurredAt))));
     }
     if (latest.empty()) rows->add(new Label(u"Хөдөлгөөн алга"_s, {.colour = &SurfaceTheme::inkMuted}));
+    auto* title = row();
+    title->gap(8).add(new Label(u"Сүүлийн хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}));
+    if (desk.host.answer(IsStockSharedQuery{}))
+        title->add(new Label(u"Энэ касс"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}));
     auto* card = new KitCard(KitCardSize::small, u"items-picked-moves"_s);
-    column(card)
-        ->insets(14, 12)
-        .gap(6)
-        .add(new Label(u"Сүүлийн хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}))
-        .add(new FadingScrollBox(holder(rows)), 1);
+    column(card)->insets(14, 12).gap(6).add(&title->stretch()).add(new FadingScrollBox(holder(rows)), 1);
     return card;
 }
 

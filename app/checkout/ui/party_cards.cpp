@@ -10,6 +10,8 @@ namespace zeq {
 namespace {
 
 const QString filesNothing = u"И-баримт унтраалттай"_s;
+/// At the end of a row that opens something.
+const QString leadsOn = u"›"_s;
 
 QString taxpayerText(const ReceiptBuyer& buyer) {
     return u"ТТД "_s + buyer.taxpayerNumber + (buyer.nameVerified ? QString() : u" · нэр шалгагдаагүй"_s);
@@ -150,16 +152,19 @@ void BuyerRow::refresh() {
     const auto& buyer = *desk_.buyer;
     const bool isPerson = buyer && isCitizen(*buyer);
     row_->setObjectName(buyer ? u"payment-buyer-clear"_s : u"payment-buyer-pick"_s);
-    row_->setContent({.title = !buyer     ? u"Байгууллага"_s
-                               : isPerson ? u"Иргэн"_s
-                                          : buyer->name,
-                      .subtitle = !desk_.filesReceipts ? filesNothing
-                                  : !buyer             ? u"ТТД оруулах"_s
-                                  : isPerson           ? u"И-баримт "_s + buyer->consumerNumber
-                                                       : u"ТТД "_s + buyer->taxpayerNumber,
-                      .mark = {.icon = isPerson ? KitIconName::person : KitIconName::building,
-                               .colourKey = ColourKey(1)}});
-    if (!desk_.filesReceipts) return row_->whenPressed({});
+    row_->setContent(
+        {.title = !buyer     ? u"Байгууллага"_s
+                  : isPerson ? u"Иргэн"_s
+                             : buyer->name,
+         .subtitle = !buyer     ? u"ТТД оруулах"_s
+                     : isPerson ? u"И-баримт "_s + buyer->consumerNumber
+                                : u"ТТД "_s + buyer->taxpayerNumber,
+         .mark = {.icon = isPerson ? KitIconName::person : KitIconName::building, .colourKey = ColourKey(1)},
+         // A press takes the buyer out again.
+         .value = !desk_.filesReceipts ? QString()
+                  : buyer              ? u"×"_s
+                                       : leadsOn});
+    if (!desk_.filesReceipts) return row_->setBlocked(filesNothing);
     if (buyer) return row_->whenPressed([this] { desk_.clearBuyer(); });
     row_->whenPressed([this] { return desk_.pickBuyer(this); });
 }
@@ -202,7 +207,8 @@ void MemberRow::refresh() {
          .subtitle = member ? groupedDigits(balance == balances.end() ? 0 : balance->second) + u" оноо"_s
                             : u"Гишүүн сонгох"_s,
          .mark = member ? RowMark{.name = member->name}
-                        : RowMark{.icon = KitIconName::person, .colourKey = ColourKey(2)}});
+                        : RowMark{.icon = KitIconName::person, .colourKey = ColourKey(2)},
+         .value = leadsOn});
 }
 
 }  // namespace zeq

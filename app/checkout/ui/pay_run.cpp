@@ -43,7 +43,10 @@ OrderSource withoutNumber(const OrderSource& source) {
 }  // namespace
 
 PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
-    : screen_(screen), host_(host), hooks_(std::move(hooks)) {}
+    : screen_(screen),
+      host_(host),
+      hooks_(std::move(hooks)),
+      taken_(hooks_.deposit ? visit_ : host.answer(TakenPaymentState{})) {}
 
 bool PayRun::hasLines() const {
     return !host_.answer(CurrentOrderState{})->lines.empty();
@@ -96,6 +99,7 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
     }
     if (error) reportFailure(error, u"pay"_s);
     if (receipt) {
+        forgetProblems();
         // They have waited until this order had gone.
         co_await takeNextCodes(screen_, host_);
         co_return false;
@@ -109,10 +113,23 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
     co_return again;
 }
 
+QString PayRun::takenText() const {
+    const auto payment =
+        taken_.desk && !taken_.isEnteredAnew ? taken_.desk->model.buildCheckoutPayment() : std::nullopt;
+    return payment ? openPaymentText(payment->tenders, payment->credit) : QString();
+}
+
+void PayRun::tellOfTakenMoney() {
+    const QString money = takenText();
+    if (money.isEmpty() || taken_.toldOn.lock() == self_) return;
+    taken_.toldOn = self_;
+    tell(money + u" төлж байсан. Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s);
+}
+
 Task<bool> PayRun::asksAboutMoney(QString why) {
     const IdleHold staysOpen;
-    const auto payment = paid_ && !isEnteredAnew_ ? paid_->model.buildCheckoutPayment() : std::nullopt;
-    const QString money = payment ? openPaymentText(payment->tenders, payment->credit) : QString();
+    const QString money = takenText();
+    taken_.toldOn = self_;
     if (money.isEmpty()) {
         tell(why);
         co_return false;
@@ -125,29 +142,30 @@ Task<bool> PayRun::asksAboutMoney(QString why) {
 
 void PayRun::rememberDesk(std::shared_ptr<PaymentDesk> desk) {
     const SaleOrderController& order = host_.answer(CurrentOrderState{});
-    paid_ = std::move(desk);
-    paidSource_ = withoutNumber(order->source);
-    isEnteredAnew_ = false;
+    taken_.desk = std::move(desk);
+    taken_.source = withoutNumber(order->source);
+    taken_.isEnteredAnew = false;
     // Goods may come and go, but what follows an empty order is the next customer's. A visit's order stands
     // here only while it is paid.
-    paidOrder_ = order.watch([this, &order] {
-        const bool isOther = order->lines.empty() || withoutNumber(order->source) != paidSource_;
-        if (isOther && paidSource_.mode != SaleMode::booking) paid_.reset();
+    taken_.order = order.watch([&taken = taken_, &order] {
+        const bool isOther = order->lines.empty() || withoutNumber(order->source) != taken.source;
+        if (isOther && taken.source.mode != SaleMode::booking) taken.desk.reset();
     });
 }
 
 std::shared_ptr<PaymentDesk> PayRun::deskFor(SaleTotals totals, Tugriks rest) {
     const SaleOrder& order = *host_.answer(CurrentOrderState{});
-    if (withoutNumber(order.source) != paidSource_) paid_.reset();
-    if (!paid_) return std::make_shared<PaymentDesk>(host_, std::move(totals), rest);
-    const auto& member = paid_->model.entries()->member;
-    const bool isSame = !isEnteredAnew_ && paid_->sale == totals && paid_->model.terms().total == rest &&
-                        order.customerId == (member ? std::optional(member->id) : std::nullopt);
-    if (isSame) return paid_;
+    if (withoutNumber(order.source) != taken_.source) taken_.desk.reset();
     auto desk = std::make_shared<PaymentDesk>(host_, std::move(totals), rest);
-    desk->model.takeMoneyOf(paid_->model);
-    desk->buyer.set(*paid_->buyer);
-    desk->wantsCitizen.set(*paid_->wantsCitizen);
+    if (!taken_.desk) return desk;
+    const auto& member = taken_.desk->model.entries()->member;
+    const bool isSame = !taken_.isEnteredAnew && taken_.desk->sale == desk->sale &&
+                        taken_.desk->model.terms().total == rest && taken_.desk->isOwner == desk->isOwner &&
+                        order.customerId == (member ? std::optional(member->id) : std::nullopt);
+    if (isSame) return taken_.desk;
+    desk->model.takeMoneyOf(taken_.desk->model);
+    desk->buyer.set(*taken_.desk->buyer);
+    desk->wantsCitizen.set(*taken_.desk->wantsCitizen);
     return desk;
 }
 
@@ -195,9 +213,10 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     const SaleOutcome outcome = co_await host_.carryOut(std::move(sale));
     const auto* refusal = std::get_if<SaleRefusal>(&outcome);
     unkept_ = refusal ? refusal->text : QString();
-    if (!refusal || refusal->kind == SaleFailureKind::orderChanged) paid_.reset();
+    if (!refusal || refusal->kind == SaleFailureKind::orderChanged) taken_.desk.reset();
     if (refusal) {
-        isEnteredAnew_ = refusal->kind == SaleFailureKind::loan || refusal->kind == SaleFailureKind::points;
+        taken_.isEnteredAnew =
+            refusal->kind == SaleFailureKind::loan || refusal->kind == SaleFailureKind::points;
         co_return std::nullopt;
     }
     co_return std::get<LocalReceipt>(outcome);
@@ -214,9 +233,10 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
         const PaySteps steps(host_.answer(DeviceSettingsQuery{}).folder());
         // Members, their points and debts are read here.
         auto desk = steps.time(u"paymentDesk"_s, [&] { return deskFor(std::move(totals), rest); });
+        tellOfTakenMoney();
         payment = co_await takePayment(screen_, desk);
         // Money that went back to the buyer meanwhile was taken out here, whether he pays now or not.
-        if (payment || paid_) rememberDesk(std::move(desk));
+        if (payment || taken_.desk) rememberDesk(std::move(desk));
     }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;
     for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {

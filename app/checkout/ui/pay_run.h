@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/taken_payment.h"
 #include "app/checkout/ui/pay_flow.h"
 #include "app/checkout/ui/payment_desk.h"
 #include "app/sale/pricing.h"
@@ -25,6 +26,10 @@ class PayRun {
     Task<bool> asksForAnother(QString check);
     /// Somebody has given money for a sale that wasn't kept: it must not be taken again.
     Task<bool> asksAboutMoney(QString why);
+    /// "Карт 6 900 ₮"; empty: nobody gave any.
+    QString takenText() const;
+    /// Somebody else takes up the order, or it moved to another way of selling.
+    void tellOfTakenMoney();
     void rememberDesk(std::shared_ptr<PaymentDesk> desk);
     /// Where the payment is entered: as it was, if the sale is still the same; else with the money that was
     /// given for it.
@@ -37,12 +42,10 @@ class PayRun {
     PayHooks hooks_;
     /// Why the sale wasn't kept whose payment was confirmed last.
     QString unkept_;
-    /// As it was entered for that sale, until its order ends.
-    std::shared_ptr<PaymentDesk> paid_;
-    OrderSource paidSource_;
-    /// Its credit or its points were refused: only its money still counts.
-    bool isEnteredAnew_ = false;
-    Watch paidOrder_;
+    /// A visit's order stands in the till only while it is paid.
+    TakenPayment visit_;
+    TakenPayment& taken_;
+    const std::shared_ptr<Done> self_ = std::make_shared<Done>();
 };
 
 }  // namespace zeq

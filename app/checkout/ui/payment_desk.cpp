@@ -29,11 +29,6 @@ bool allowsCreditSales(const Host& host) {
     return !tillFilesReceipts(host) || host.answer(FiscalTerminalSettingsQuery{})->creditSalesUnfiled;
 }
 
-bool isOwnerSignedIn(const Host& host) {
-    const auto& person = *host.answer(SignedInStaffQuery{});
-    return person && person->isOwner();
-}
-
 }  // namespace
 
 PaymentDesk::PaymentDesk(Host& host, SaleTotals sale, Tugriks due)

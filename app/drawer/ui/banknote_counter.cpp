@@ -28,6 +28,8 @@ BanknoteCounter::BanknoteCounter(const QString& prefix, QWidget* parent) : QWidg
         rows_[note] = row;
         all->add(row, 1);
     }
+    // Whoever counts by keys begins with the largest.
+    setFocusProxy(rows_.at(banknotes().front()));
     setCounts({});
 }
 

@@ -14,6 +14,8 @@ CashCountRow::CashCountRow(const QString& key, const QString& note, ColourKey co
           updateShadowOf(this);
       }) {
     setAccessibleName(note);
+    // By keys a count is typed: Enter on the row opens the pad.
+    stepper_->setFocusPolicy(Qt::NoFocus);
 }
 
 void CashCountRow::set(int count, const QString& total, KitStepper::Steps steps) {

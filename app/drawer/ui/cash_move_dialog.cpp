@@ -12,6 +12,10 @@ namespace zeq {
 
 namespace {
 
+/// Those that a person gives; the others are noted with what they belong to.
+constexpr DrawerMoveReason offeredReasons[] = {DrawerMoveReason::supplier, DrawerMoveReason::bank,
+                                               DrawerMoveReason::change, DrawerMoveReason::other};
+
 class CashMoveForm : public QWidget {
   public:
     CashMoveForm(bool takesOut, const Answer<CashMoveResult>& answer)
@@ -26,11 +30,8 @@ class CashMoveForm : public QWidget {
           cancel_(new KitButton(u"drawer-move-cancel"_s, u"Болих"_s, KitButtonTone::secondary)),
           buttons_(row()) {
         std::vector<ChoiceOption> reasons;
-        for (const auto& name : namesOf<DrawerMoveReason>()) {
-            if (name.value == DrawerMoveReason::deposit) continue;
-            reasons.push_back(
-                {u"drawer-move-reason-"_s + QString::fromUtf16(name.wire), labelOf(name.value)});
-        }
+        for (const DrawerMoveReason reason : offeredReasons)
+            reasons.push_back({u"drawer-move-reason-"_s + wireText(reason), labelOf(reason)});
         reason_->setOptions(std::move(reasons));
         reason_->setExpanded(true);
         reason_->whenChosen([this](int place) { choose(place); });
@@ -75,7 +76,7 @@ class CashMoveForm : public QWidget {
     }
     std::optional<DrawerMoveReason> reason() const {
         if (reason_->selected() < 0) return {};
-        return namesOf<DrawerMoveReason>()[size_t(reason_->selected())].value;
+        return offeredReasons[reason_->selected()];
     }
     void refresh() {
         setShown(note_, reason() == DrawerMoveReason::other);

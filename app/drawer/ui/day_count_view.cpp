@@ -56,6 +56,8 @@ QWidget* DayCountView::makeHead() {
     auto* back = new KitIconButton(u"drawer-back"_s, KitIconName::back, u"Буцах"_s);
     back->whenPressed([this] { goBack(); });
     title_ = sectionTitle(u"Мөнгө тоолох"_s);
+    // The rows below stay where they are while the sum grows.
+    title_->setPlace({.fit = TextFit::shrink});
     counted_ = figureLabel(u"drawer-count-sum"_s, 22);
     return holder(&row()->gap(14).add(back).add(title_, 1).add(counted_));
 }
@@ -64,6 +66,11 @@ void DayCountView::goBack() {
     if (!isTall() || !isSummary_) return exits_.back();
     isSummary_ = false;
     refresh();
+}
+
+void DayCountView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (!event->spontaneous()) counter_->setFocus(Qt::OtherFocusReason);
 }
 
 void DayCountView::showUnpaid() {

@@ -21,6 +21,9 @@ class DayCountView : public DrawerView {
     DayCountView(const DrawerDesk& desk, Exits exits);
     void refresh() override;
 
+  protected:
+    void showEvent(QShowEvent* event) override;
+
   private:
     QWidget* makeHead();
     /// Guests who still have to pay, and the way to them.

@@ -15,21 +15,6 @@ namespace zeq {
 
 namespace {
 
-struct FigureLine {
-    KitIconName icon;
-    const char16_t* label;
-    const char16_t* key;
-    Tugriks DrawerDayTotals::*amount;
-};
-constexpr FigureLine figures[] = {
-    {KitIconName::cash, u"Бэлэн", u"cash", &DrawerDayTotals::cashSales},
-    {KitIconName::payment, u"Карт", u"card", &DrawerDayTotals::cardSales},
-    {KitIconName::transfer, u"Шилжүүлэг", u"transfer", &DrawerDayTotals::transferSales},
-    {KitIconName::qr, u"QPay", u"qpay", &DrawerDayTotals::qpaySales},
-    {KitIconName::smartphone, u"StorePay", u"storepay", &DrawerDayTotals::storepaySales},
-    {KitIconName::person, u"Зээлээр", u"credit", &DrawerDayTotals::creditSales},
-};
-
 /// Only what lowers the day bears its sign.
 QString figureText(Tugriks amount) {
     return amount < Tugriks() ? signedMoney(amount) : formatMoney(amount);
@@ -72,9 +57,9 @@ QWidget* DaySummary::makeFigures() {
         .add(netSales_);
     auto* rows = column();
     rows->insets(18, 12).gap(4).add(head).space(4);
-    for (const FigureLine& figure : figures) {
-        figures_.push_back(figureLabel(u"drawer-summary-"_s + QString::fromUtf16(figure.key), 16));
-        rows->add(figureRow(figure.icon, figureTitle(QString::fromUtf16(figure.label)), figures_.back()));
+    for (const SalesPart& part : salesParts()) {
+        figures_.push_back(figureLabel(u"drawer-summary-"_s + QString::fromUtf16(part.key), 16));
+        rows->add(figureRow(part.icon, figureTitle(QString::fromUtf16(part.label)), figures_.back()));
     }
     refundsTitle_ = figureTitle({});
     refunds_ = figureLabel(u"drawer-summary-refunds"_s, 16, [this](const AppTheme& theme) {
@@ -123,7 +108,7 @@ void DaySummary::show(const DrawerDayClose& close) {
 void DaySummary::showFigures(const DrawerDayTotals& totals) {
     netSales_->setText(figureText(totals.netSales()));
     for (size_t i = 0; i < figures_.size(); ++i)
-        figures_[i]->setText(figureText(totals.*figures[i].amount));
+        figures_[i]->setText(figureText(totals.*salesParts()[i].sum));
     refundsTitle_->setText(u"Буцаалт %1"_s.arg(totals.refundCount));
     hasRefunds_ = !totals.refunds.isZero();
     refunds_->setText(figureText(-totals.refunds));

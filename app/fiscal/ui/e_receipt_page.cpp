@@ -6,6 +6,7 @@
 #include "app/fiscal/ui/e_receipt_detail.h"
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/tables/badge_cell.h"
 
 namespace zeq {
 
@@ -13,20 +14,6 @@ namespace {
 
 // No state has this name.
 const QString attention = QString(QChar(0)) + u"attention"_s;
-
-TextTone cellTone(FiscalReceiptState state) {
-    switch (state) {
-        case FiscalReceiptState::accepted:
-            return TextTone::success;
-        case FiscalReceiptState::notFiled:
-        case FiscalReceiptState::deleted:
-            return TextTone::quiet;
-        case FiscalReceiptState::rejected:
-            return TextTone::danger;
-        default:
-            return TextTone::warning;
-    }
-}
 
 template <class Enum>
 std::vector<PickerOption> optionsOf() {
@@ -52,10 +39,7 @@ ListColumn stateColumn() {
     options.insert(options.begin(), {.value = attention, .label = u"Анхаарах"_s});
     return {.key = u"state"_s,
             .label = u"Төлөв"_s,
-            .cell =
-                [](const FiscalReceipt& row) {
-                    return TextCell{.text = labelOf(row.state), .tone = cellTone(row.state), .badge = true};
-                },
+            .cell = [](const FiscalReceipt& row) { return badgeCell(labelOf(row.state), toneOf(row.state)); },
             .filter = FilterKind::list,
             .options = options,
             .values =

@@ -9,6 +9,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 
@@ -83,6 +84,16 @@ Task<std::optional<bool>> askOnce(const QWidget* from, QString title, QStringLis
 }  // namespace
 
 Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFiling filing, QString remark) {
+    const bool isKnown = !filing.receiptId.isEmpty();
+    // Its sale couldn't be kept, and the service wasn't there to take it back: now it may be.
+    if (isKnown && filing.kind == FilingKind::sale && filing.originSaleId.isEmpty()) {
+        SaleFiling left{.saleId = filing.key, .receiptId = filing.receiptId, .dateText = filing.filedAt};
+        WithdrawFilingCommand withdrawal{{}, std::move(left), filing.row.error.value_or(QString())};
+        if (co_await host.carryOut(std::move(withdrawal))) {
+            showNotice(from, u"Борлуулалтгүй үлдсэн баримтыг хүчингүй болголоо."_s);
+            co_return true;
+        }
+    }
     const Words words = wordsFor(filing);
     QStringList texts{
         u"И-баримт програмын хариу ирээгүй. Хуудсыг нээж энэ баримтыг хайна уу: "_s + factsOf(filing),
@@ -93,8 +104,9 @@ Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFili
     if (*seen && filing.kind != FilingKind::deletion) {
         const auto annulled = co_await askOnce(
             from, u"Тэнд хүчингүй болгоно уу"_s,
-            {factsOf(filing),
-             u"Касс энэ баримтын ДДТД-г мэдэхгүй тул ашиглаж чадахгүй. Үлдээвэл татвар давхар төлөгдөнө."_s},
+            {factsOf(filing), (isKnown ? u"Касс энэ баримтыг хадгалж чадаагүй."_s
+                                       : u"Касс энэ баримтын ДДТД-г мэдэхгүй тул ашиглаж чадахгүй."_s) +
+                                  u" Үлдээвэл татвар давхар төлөгдөнө."_s},
             u"Хүчингүй болгосон"_s, {});
         if (!annulled) co_return false;
     }

@@ -230,15 +230,15 @@ void ConsignmentView::refreshLines() {
             quantity(line.arrived), quantity(line.sold), quantity(line.returned), quantity(line.settled));
         // A line ends between two figures, never within one.
         figures.replace(u' ', QChar::Nbsp).replace(u"\u00A0·\u00A0"_s, u" · "_s);
-        const QString unit = labelOf(product ? product->unit : ItemUnit::piece);
+        const ItemUnit unit = product ? product->unit : ItemUnit::piece;
         DocumentLine row{line.productId,
                          product ? product->name : u"—"_s,
-                         figures + u" · "_s + formatMoney(line.unitCost),
+                         figures + u" · Нэгж\u00A0өртөг\u00A0"_s + formatMoney(line.unitCost),
                          {{quantity(line.left())}, {formatMoney(line.owed())}}};
         if (shown().isActive()) {
             for (const QString& column : {u"received"_s, u"sold"_s, u"returned"_s}) {
                 const auto& [text, error] = typed_[line.productId][column];
-                row.cells.push_back({text, error, unit});
+                row.cells.push_back(DocumentCell::quantity(text, error, unit));
             }
         }
         lines.push_back(std::move(row));

@@ -59,6 +59,7 @@ RecordList ConsignmentsPage::makeList() {
                     .searchTexts = [desk](const Consignment& row) { return supplyTexts(desk, row); }};
     list.newLabel = u"Шинэ консигнаци"_s;
     list.emptyText = u"Консигнаци алга. Нийлүүлэгчийн эзэмшлийн бараа энд бүртгэгдэнэ."_s;
+    list.emptyMessage = desk_.inventory.ordersRefusal();
     list.emptyIcon = KitIconName::consignment;
     list.open = [this](const Consignment* row) {
         return row ? showConsignment(this, desk_, *row) : startConsignment(this, desk_);

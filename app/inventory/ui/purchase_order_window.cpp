@@ -141,8 +141,7 @@ OrderView::OrderView(const StockDesk& desk, const PurchaseOrder& order, std::fun
     auto* all = column(this);
     all->gap(16);
     if (!order.isOver()) all->add(makeCancelForm());
-    auto* about = new InspectorSection(
-        u"Захиалга"_s, u"Илгээсэн захиалга засагдахгүй. Барааг Хүлээн авалт картаас хүлээн авна."_s);
+    auto* about = new InspectorSection(u"Захиалга"_s, u"Илгээсэн захиалга засагдахгүй."_s);
     auto* goods = new InspectorSection(u"Бараа"_s, u"Захиалсан болон одоогоор хүлээн авсан тоо хэмжээ."_s);
     all->add(&about->add(makeFacts())).add(&goods->add(makeLines()));
     makeFooter();

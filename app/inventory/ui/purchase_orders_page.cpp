@@ -55,6 +55,7 @@ RecordList PurchaseOrdersPage::makeList() {
                     .searchTexts = [desk](const PurchaseOrder& order) { return supplyTexts(desk, order); }};
     list.newLabel = u"Шинэ захиалга"_s;
     list.emptyText = u"Захиалга алга. Шинэ худалдан авалтын захиалга үүсгэж эхлээрэй."_s;
+    list.emptyMessage = desk_.inventory.ordersRefusal();
     list.emptyIcon = KitIconName::purchaseOrder;
     list.open = [this](const PurchaseOrder* order) {
         return openPurchaseOrder(this, desk_, order ? *order : PurchaseOrder());

@@ -39,7 +39,7 @@ ReceiptRow receiptRowOf(const StockDesk& desk, const GoodsReceipt& receipt) {
         .receipt = receipt, .receivedBy = receipt.actorLabel, .total = sumOfAmounts(receipt.lines, amountOf)};
     if (const Supplier* supplier = desk.supplier(receipt.supplierId)) row.supplier = supplier->name;
     if (const Storage* storage = desk.storage(receipt.storageId)) {
-        row.storage = storage->label;
+        row.storage = storage->name;
         row.branch = desk.branchName(storage->branchId);
     }
     if (row.receivedBy.isEmpty()) row.receivedBy = desk.inventory.staffName(receipt.finalizedBy);

@@ -37,8 +37,8 @@ std::vector<DocumentColumn> ScannedLines::columns() const {
         return {{u"known"_s, u"Үлдэгдэл"_s, DocumentColumn::figure, 120},
                 {u"qty"_s, words_.quantity, DocumentColumn::quantity, 152}};
     }
-    return {{u"qty"_s, words_.quantity, DocumentColumn::quantity, 136},
-            {u"cost"_s, u"Нэгж өртөг"_s, DocumentColumn::cost, 152},
+    return {{u"qty"_s, words_.quantity, DocumentColumn::quantity, 152},
+            {u"cost"_s, u"Нэгж өртөг"_s, DocumentColumn::cost, 184},
             {u"amount"_s, u"Дүн"_s, DocumentColumn::figure, 120}};
 }
 
@@ -120,7 +120,7 @@ Task<bool> ScannedLines::mayGo(std::optional<Question> question) {
 DocumentLine ScannedLines::shown(const EntryLine& line, const QString& known) const {
     const Product& product = line.product;
     DocumentLine shown{product.id, orDash(product.name), product.barcodes.value(0, product.sku), {}};
-    const DocumentCell quantity{line.quantity, line.quantityError, labelOf(product.unit)};
+    const DocumentCell quantity = DocumentCell::quantity(line.quantity, line.quantityError, product.unit);
     if (kind_ == EntryKind::transfer) {
         shown.cells = {{known}, quantity};
     } else {
@@ -141,6 +141,9 @@ void ScannedLines::refresh() {
     setShown(table_, !lines_.empty());
     if (below_) setShown(below_, !lines_.empty());
     setShown(empty_, lines_.empty());
+    // The last item takes the room that the lines leave.
+    content_->setStretchFactor(empty_, lines_.empty() ? 1 : 0);
+    content_->setStretch(content_->count() - 1, lines_.empty() ? 0 : 1);
 }
 
 }  // namespace zeq

@@ -24,8 +24,6 @@ struct StockDesk {
     /// Empty: no such storage or branch.
     QString storageName(const QString& id) const;
     QString branchName(const QString& branchId) const;
-    /// "Төв салбар · Агуулах".
-    QString storageLabel(const QString& id) const;
     /// Null: none, or not known.
     const Supplier* supplier(const QString& id) const;
     QString supplierName(const QString& id) const;

@@ -71,7 +71,11 @@ QWidget* moves(const StockDesk& desk, const StockRow& row, const StockItemAction
         open(product, storage);
     });
     auto* line = zeq::row();
-    line->add(new Label(u"Хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}), 1).add(all);
+    line->gap(8).add(new Label(u"Хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}));
+    // What other tills moved stands in the window behind "Бүгд".
+    if (desk.host.answer(IsStockSharedQuery{}))
+        line->add(new Label(u"Энэ касс"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}));
+    line->stretch().add(all);
     auto* card = new KitCard(KitCardSize::small, u"stock-picked-moves"_s);
     column(card)->insets(14, 12).gap(6).add(line).add(new FadingScrollBox(holder(rows)), 1);
     return card;

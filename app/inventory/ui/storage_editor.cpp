@@ -1,8 +1,10 @@
 #include "app/inventory/ui/storage_editor.h"
 
 #include "app/core/literals.h"
+#include "app/inventory/ui/storages_page.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/record_form.h"
+#include "app/kit/rows/side_list.h"
 
 namespace zeq {
 
@@ -10,7 +12,9 @@ namespace {
 
 class StorageEditor : public FormOf<Storage> {
   public:
-    StorageEditor(const StockDesk& desk, const Storage& storage, int goods, std::function<void()> close)
+    /// `isAlone`: no list stands beside it that tells what lies there.
+    StorageEditor(const StockDesk& desk, const Storage& storage, int goods, const StockLevelList& levels,
+                  bool isAlone, std::function<void()> close)
         : FormOf({.newLabel = storage.id.isEmpty() ? u"Хадгалах"_s : QString(), .saveLabel = u"Хадгалах"_s},
                  presentIn(desk.storages(), storage), std::move(close)),
           desk_(desk) {
@@ -27,7 +31,9 @@ class StorageEditor : public FormOf<Storage> {
         RowTile* isDefault = toggle(settingSwitch, u"storage-default"_s, u"Үндсэн агуулах"_s,
                                     u"Борлуулалт эндээс хасна"_s, &Storage::isDefault);
         isDefault->setEnabled(isNew() || !storage.isDefault);
-        body().add(holder(&all->add(isDefault)));
+        all->add(isDefault);
+        if (isAlone && levels) all->add(shortGoods(desk, *levels, storage.id));
+        body().add(holder(all));
         setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
         follow(desk.storages());
         if (!isNew()) addArchive(storage, goods, refusal);
@@ -54,7 +60,8 @@ class StorageEditor : public FormOf<Storage> {
 
 }  // namespace
 
-Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, int goods) {
+Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, int goods,
+                   StockLevelList levels) {
     const bool isNew = storage.id.isEmpty();
     Inspector inspector{.key = u"storages-inspector"_s,
                         .title = isNew ? u"Шинэ агуулах"_s : u"Агуулах засах"_s,
@@ -62,7 +69,8 @@ Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, 
                         .icon = KitIconName::storage,
                         .width = 640};
     const auto make = [&](std::function<void()> close) {
-        return new StorageEditor(desk, storage, goods, std::move(close));
+        const bool isAlone = screenLayoutOf(from) == ScreenLayout::tall;
+        return new StorageEditor(desk, storage, goods, levels, isAlone, std::move(close));
     };
     co_await showRecordForm(from, std::move(inspector), make);
 }

@@ -112,7 +112,8 @@ RecordList StoragesPage::makeList() {
     list.details = [this](const StorageRow& row) { return details(row.storage, row.goods); };
     list.open = [this](const StorageRow* row) {
         const Storage fresh{.branchId = branchId(), .isDefault = desk_.storages()->empty()};
-        return row ? editStorage(this, desk_, row->storage, row->goods) : editStorage(this, desk_, fresh, 0);
+        return row ? editStorage(this, desk_, row->storage, row->goods, levels_.value())
+                   : editStorage(this, desk_, fresh, 0);
     };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         const auto* row = selected < 0 ? nullptr : &shown.at<StorageRow>(selected);
@@ -124,17 +125,6 @@ RecordList StoragesPage::makeList() {
 }
 
 std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) const {
-    constexpr size_t mostShown = 60;
-    std::vector<SideListItem> care;
-    qint64 count = 0;
-    for (const StockLevel& level : *levels_) {
-        if (level.storageId != storage.id || level.quantity >= Thousandths() || ++count > qint64(mostShown))
-            continue;
-        const Product* product = desk_.products()->find(level.itemId);
-        care.push_back({.id = level.itemId,
-                        .name = product ? product->name : u"—"_s,
-                        .value = formatThousandths(level.quantity)});
-    }
     auto* head = new RowTile(u"storages-picked"_s, rowStyles::list,
                              {.title = storage.name,
                               .subtitle = orDash(desk_.branchName(storage.branchId)),
@@ -142,9 +132,25 @@ std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) c
     auto* items = new RowTile(
         u"storages-picked-items"_s, rowStyles::list,
         {.title = u"Бараа"_s, .mark = {.icon = KitIconName::tag, .size = 40}, .value = groupedDigits(goods)});
+    return {head, items, shortGoods(desk_, *levels_, storage.id)};
+}
+
+KitSideList* shortGoods(const StockDesk& desk, const std::vector<StockLevel>& levels,
+                        const QString& storageId) {
+    constexpr size_t mostShown = 60;
+    std::vector<SideListItem> care;
+    qint64 count = 0;
+    for (const StockLevel& level : levels) {
+        if (level.storageId != storageId || level.quantity >= Thousandths() || ++count > qint64(mostShown))
+            continue;
+        const Product* product = desk.products()->find(level.itemId);
+        care.push_back({.id = level.itemId,
+                        .name = product ? product->name : u"—"_s,
+                        .value = formatThousandths(level.quantity)});
+    }
     auto* list = new KitSideList(u"storages-care"_s, u"Анхаарах бараа"_s, u"Хасах үлдэгдэлтэй бараа алга"_s);
     list->setItems(care, groupedDigits(count));
-    return {head, items, list};
+    return list;
 }
 
 }  // namespace zeq

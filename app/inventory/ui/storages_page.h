@@ -6,6 +6,12 @@
 
 namespace zeq {
 
+class KitSideList;
+
+/// What lies below zero there.
+KitSideList* shortGoods(const StockDesk& desk, const std::vector<StockLevel>& levels,
+                        const QString& storageId);
+
 /// The places that hold stock, of all branches, with what lies there.
 class StoragesPage : public QWidget {
     Q_OBJECT

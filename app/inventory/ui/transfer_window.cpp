@@ -328,7 +328,7 @@ void TransferView::refreshLines() {
             if (column.key == u"returned") row.cells.push_back({amountOf(line.productId, line.inTransit())});
             if (column.key == u"why") row.cells.push_back({orDash(line.discrepancyNote)});
             if (column.key == u"qty")
-                row.cells.push_back({entry.quantity, entry.quantityError, labelOf(entry.unit)});
+                row.cells.push_back(DocumentCell::quantity(entry.quantity, entry.quantityError, entry.unit));
             if (column.key == u"note") row.cells.push_back({entry.note, entry.noteError});
         }
         lines.push_back(std::move(row));

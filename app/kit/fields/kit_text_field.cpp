@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QTimer>
 
 #include "app/kit/look/fade_edge.h"
 #include "app/kit/overlays/layer.h"
@@ -48,12 +49,14 @@ class PlainInput : public QLineEdit {
         if (event->reason() == Qt::OtherFocusReason && !hasSelectedText()) end(false);
         const bool comesBack =
             event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
-        if (isReplaced_ && !comesBack) {
+        // From another program, too, unless he was in the middle of a number.
+        if (isReplaced_ && (!comesBack || !hasArrived_ || wasWhole_)) {
+            hasArrived_ = true;
             selectAll();
-            // The press that brings the focus follows at once; one on the field's frame never comes here.
-            isArriving_ = event->reason() == Qt::MouseFocusReason;
-            QMetaObject::invokeMethod(
-                this, [this] { isArriving_ = false; }, Qt::QueuedConnection);
+            // The press that brings the focus follows at once, or the window's a moment later; one on the
+            // field's frame never comes here.
+            isArriving_ = comesBack || event->reason() == Qt::MouseFocusReason;
+            QTimer::singleShot(comesBack ? 200 : 0, this, [this] { isArriving_ = false; });
         }
         fadeEnd();
     }
@@ -73,9 +76,12 @@ class PlainInput : public QLineEdit {
         if (!std::exchange(isHeldWhole_, false)) QLineEdit::mouseReleaseEvent(event);
     }
     void focusOutEvent(QFocusEvent* event) override {
+        wasWhole_ = selectedText() == text();
         QLineEdit::focusOutEvent(event);
-        if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+        if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason) {
+            hasArrived_ = false;
             home(false);
+        }
         fadeEnd();
     }
     void keyPressEvent(QKeyEvent* event) override {
@@ -96,6 +102,10 @@ class PlainInput : public QLineEdit {
     EdgeFade* fade_ = nullptr;
     QString hint_;
     bool isReplaced_ = false;
+    /// Since somebody came to it within the window.
+    bool hasArrived_ = false;
+    /// All of it was marked when the window was left.
+    bool wasWhole_ = false;
     bool isArriving_ = false;
     bool isHeldWhole_ = false;
 };

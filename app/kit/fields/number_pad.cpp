@@ -259,11 +259,16 @@ static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     emit field->textEdited(field->text());
 }
 
-void addNumberPad(KitTextField* field, NumberPrompt prompt) {
+KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> prompt) {
     auto* button = iconOnlyButton(field->objectName() + u"-keys"_s, KitIconName::keypad, u"Тоон товч"_s);
-    button->whenPressed([field, prompt = std::move(prompt)] { return fillFromPad(field, prompt); });
+    button->whenPressed([field, prompt = std::move(prompt)] { return fillFromPad(field, prompt()); });
     field->addTrailing(button);
     button->show();
+    return button;
+}
+
+KitIconButton* addNumberPad(KitTextField* field, NumberPrompt prompt) {
+    return addNumberPad(field, [prompt = std::move(prompt)] { return prompt; });
 }
 
 }  // namespace zeq

@@ -6,6 +6,8 @@
 
 namespace zeq {
 
+class KitIconButton;
+
 /// A number as it is typed: "", "0." and "12." are legal on the way.
 struct NumberEntry {
     QString text = {};
@@ -58,7 +60,9 @@ struct NumberPrompt {
 /// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.
 Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt);
 
-/// Puts a button into the field that fills it from the number pad.
-void addNumberPad(KitTextField* field, NumberPrompt prompt);
+/// Puts a button into the field that fills it from the number pad. `prompt`: for what the field is about
+/// then.
+KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> prompt);
+KitIconButton* addNumberPad(KitTextField* field, NumberPrompt prompt);
 
 }  // namespace zeq

@@ -89,6 +89,12 @@ void InspectorFooter::setLeading(QWidget* widget) {
     others_->insertWidget(0, widget, 0, Qt::AlignTop);
 }
 
+// A note beside a button comes and goes.
+bool InspectorFooter::event(QEvent* event) {
+    if (event->type() == QEvent::LayoutRequest) arrange();
+    return QWidget::event(event);
+}
+
 void InspectorFooter::arrange() {
     const int gap = lookOf(this).px(16);
     int needed = save_->isHidden() ? -gap : save_->sizeHint().width();

@@ -70,6 +70,9 @@ class InspectorFooter : public QWidget {
     /// Such as a button that archives the record.
     void setLeading(QWidget* widget);
 
+  protected:
+    bool event(QEvent* event) override;
+
   private:
     void arrange();
 

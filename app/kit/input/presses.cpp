@@ -14,6 +14,8 @@ namespace zeq {
 namespace {
 
 constexpr milliseconds doubleClick = 500ms;
+/// Between taps in a row. Who presses anew because nothing happened takes longer.
+constexpr milliseconds tapping = 250ms;
 /// In units; a finger hits a little beside.
 constexpr double sameSpot = 20;
 
@@ -77,9 +79,10 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
             const QPoint place =
                 stage_.mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
             swallows_ = !isMeant(place);
+            const auto last = std::exchange(lastAt_, now());
             if (swallows_) {
                 // Whoever goes on tapping means what stood there.
-                pressedAt_ = now();
+                if (last && !hasPassed(tapping, *last)) pressedAt_ = lastAt_;
                 return true;
             }
             place_ = place;

@@ -45,6 +45,8 @@ class Presses : public QObject {
     Target target_;
     QPoint place_;
     std::optional<Instant> pressedAt_;
+    /// Of any press, meant or not.
+    std::optional<Instant> lastAt_;
     std::optional<Instant> stepAt_;
     std::optional<Instant> enteredAt_;
     /// The window has done what the last press asked for, and nothing waits.

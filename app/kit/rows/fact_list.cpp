@@ -53,8 +53,7 @@ FactList::Row FactList::makeRow(const FactRow& fact) {
             {.lines = 3}),
         new Label({}, valueRole(hasIcon, hasIcon ? valueSize_ : smallestValue),
                   {.alignment = Qt::AlignRight | (hasIcon ? Qt::AlignVCenter : Qt::AlignTop),
-                   .lines = hasIcon ? 1 : 0,
-                   .fit = hasIcon ? TextFit::shrink : TextFit::ellipsis})};
+                   .lines = hasIcon ? 2 : 0})};
     auto* line = row();
     line->insets(0, 8).gap(lineGap);
     if (hasIcon)

@@ -6,6 +6,7 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
@@ -26,6 +27,11 @@ TextRole figureRole(bool isOdd) {
 
 bool isField(const DocumentColumn& column) {
     return column.kind != DocumentColumn::figure;
+}
+
+QString missing(DocumentColumn::Kind kind) {
+    if (kind == DocumentColumn::note) return u"Шалтгаан"_s;
+    return kind == DocumentColumn::cost ? u"Өртөг?"_s : u"Тоо?"_s;
 }
 
 Label* captionOf(const QString& text, Qt::Alignment side) {
@@ -54,7 +60,8 @@ class DocumentLineRow : public Surface {
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
-    QWidget* makeCell(const DocumentColumn& column);
+    QWidget* makeCell(size_t place);
+    NumberPrompt promptFor(size_t place) const;
     QString subtitle() const;
 
     DocumentLines& lines_;
@@ -66,6 +73,8 @@ class DocumentLineRow : public Surface {
     Label* name_;
     Label* code_;
     std::vector<QWidget*> cells_;
+    /// For who has no keyboard; null beside what is no number.
+    std::vector<KitIconButton*> keys_;
     KitIconButton* remove_;
     Box* all_;
     Flash flash_;
@@ -75,15 +84,15 @@ DocumentLineRow::DocumentLineRow(DocumentLines& lines)
     : Surface(QColor(), 14),
       lines_(lines),
       name_(new Label({}, {.size = 15, .weight = TextWeight::bold}, {.lines = 2})),
-      code_(new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
+      code_(new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 0})),
       remove_(iconOnlyButton({}, KitIconName::trash, lines.removal_)),
       all_(new Box(QBoxLayout::LeftToRight, this)),
       flash_(this) {
     all_->insets(8, 6).gap(8).add(&column()->add(name_).add(code_), 1);
     auto* cells = row();
     cells->gap(8);
-    for (const DocumentColumn& column : lines.columns_) {
-        cells_.push_back(makeCell(column));
+    for (size_t i = 0; i < lines.columns_.size(); ++i) {
+        cells_.push_back(makeCell(i));
         cells->add(cells_.back(), 0, Qt::AlignVCenter);
     }
     remove_->whenPressed([this] { lines_.removed_(place_); });
@@ -91,7 +100,9 @@ DocumentLineRow::DocumentLineRow(DocumentLines& lines)
     all_->add(cells);
 }
 
-QWidget* DocumentLineRow::makeCell(const DocumentColumn& column) {
+QWidget* DocumentLineRow::makeCell(size_t place) {
+    const DocumentColumn& column = lines_.columns_[place];
+    keys_.push_back(nullptr);
     if (!isField(column)) {
         return new Label({}, figureRole(false),
                          {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
@@ -107,12 +118,25 @@ QWidget* DocumentLineRow::makeCell(const DocumentColumn& column) {
                                                     : new NumberField({}, {}, {.isDecimal = true});
         connect(field, &KitTextField::textEdited, this, tell);
     }
+    if (column.kind != DocumentColumn::note)
+        keys_.back() = addNumberPad(field, [this, place] { return promptFor(place); });
     field->input()->setAccessibleName(column.label);
     field->setErrorInside(true);
     connect(field, &KitTextField::submitted, this, [this, key = column.key] {
         lines_.submitted_ ? lines_.submitted_() : lines_.focusField(place_ + 1, key);
     });
     return field;
+}
+
+NumberPrompt DocumentLineRow::promptFor(size_t place) const {
+    const DocumentColumn& column = lines_.columns_[place];
+    const DocumentCell& cell = line_.cells[place];
+    const bool isMoney = column.kind == DocumentColumn::cost;
+    return {.title = line_.name,
+            .isDecimal = !isMoney && !cell.isWhole,
+            .isMoney = isMoney,
+            .unit = cell.suffix,
+            .label = column.label};
 }
 
 KitTextField* DocumentLineRow::field(const QString& column) const {
@@ -128,7 +152,9 @@ QString DocumentLineRow::subtitle() const {
     if (!line_.code.isEmpty()) parts << line_.code;
     for (size_t i = 0; isTall_ && i < cells_.size(); ++i) {
         const DocumentColumn& column = lines_.columns_[i];
-        if (!isField(column)) parts << column.label + u' ' + line_.cells[i].text;
+        // A line ends between two figures, never within one.
+        if (!isField(column))
+            parts << QString(column.label + u' ' + line_.cells[i].text).replace(u' ', QChar(QChar::Nbsp));
     }
     return parts.join(u" · "_s);
 }
@@ -155,16 +181,15 @@ void DocumentLineRow::show(int place, const DocumentLine& line) {
             continue;
         }
         auto* field = static_cast<KitTextField*>(cells_[i]);
+        if (keys_[i]) keys_[i]->setObjectName(field->objectName() + u"-keys"_s);
         if (column.kind == DocumentColumn::cost) {
             static_cast<AmountField*>(field)->setText(cell.text);
         } else {
             field->setText(cell.text);
         }
-        const QString ask = cell.error.isEmpty()                  ? QString()
-                            : column.kind == DocumentColumn::cost ? u"Өртөг?"_s
-                                                                  : u"Тоо?"_s;
-        field->setDecoration(
-            {.label = isTall_ ? column.label : QString(), .hint = ask, .suffix = cell.suffix});
+        field->setDecoration({.label = isTall_ ? column.label : QString(),
+                              .hint = cell.error.isEmpty() ? QString() : missing(column.kind),
+                              .suffix = cell.suffix});
         field->setError(cell.error);
     }
 }
@@ -218,8 +243,6 @@ DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> col
                              QWidget* parent)
     : QWidget(parent), key_(key), removal_(removal), columns_(std::move(columns)) {
     setObjectName(key + u's');
-    // On a tall page the first line would take the room that is left.
-    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     auto* head = row();
     head->insets(8, 0).gap(8).add(captionOf(u"Бүтээгдэхүүн"_s, Qt::AlignLeft), 1);
     for (const DocumentColumn& column : columns_) {
@@ -232,7 +255,8 @@ DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> col
     head_ = holder(head);
     auto* lines = column();
     rows_ = std::make_unique<KeyedRows<DocumentLineRow>>(&lines->gap(2));
-    column(this)->gap(4).add(head_).add(lines);
+    // What room is left stays below them.
+    column(this)->gap(4).add(head_).add(lines).stretch();
     whenReshaped(this, [this] { arrange(); });
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "app/core/item_unit.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/keyed_rows.h"
 
@@ -21,12 +22,18 @@ struct DocumentColumn {
 };
 
 struct DocumentCell {
+    /// A quantity that a person types.
+    static DocumentCell quantity(const QString& text, const QString& error, ItemUnit unit) {
+        return {.text = text, .error = error, .suffix = labelOf(unit), .isWhole = unit == ItemUnit::piece};
+    }
     QString text;
     QString error = {};
     /// "кг" or "₮".
     QString suffix = {};
     /// A figure that asks for a second look.
     bool isOdd = false;
+    /// Pieces, which have no fractions.
+    bool isWhole = false;
     bool operator==(const DocumentCell&) const = default;
 };
 

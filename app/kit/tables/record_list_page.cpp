@@ -172,6 +172,7 @@ void RecordListPage::takeGrown() {
     const bool isEmpty = grown_->total() ? *grown_->total() == 0 : rows_.isEmpty() && !isNarrowed();
     showPlace(grown_->isComplete() && isEmpty, grown_->error());
     table_->setRows(rows_, grown_->isComplete());
+    if (opensMatch_ && search_->input()->hasFocus()) openMatch();
 }
 
 void RecordListPage::setNewBlocked(const QString& reason) {
@@ -239,6 +240,7 @@ void RecordListPage::search() {
 
 void RecordListPage::find(const QString& text) {
     beforeAdding_.reset();
+    opensMatch_ = false;
     search_->setText(text);
     storeListQuery(this, list_.name, text);
     search();
@@ -246,6 +248,9 @@ void RecordListPage::find(const QString& text) {
 
 void RecordListPage::openMatch() {
     const RowList& shown = table_->shownRows();
+    // A growing list still shows what it had: the right row may be yet to come.
+    opensMatch_ = grown_ && !grown_->isComplete() && shown.size() < 2;
+    if (opensMatch_) return grown_->reachTo(2);
     if (shown.size() == 1)
         press(list_.rowKey(shown[0]));
     else if (!shown.isEmpty())
@@ -347,6 +352,7 @@ const void* RecordListPage::rowWithKey(const QString& key) const {
 
 Task<> RecordListPage::openListRowPanel(const void* record) {
     const RowList kept = rows_;
+    const int count = list_.rowCount ? list_.rowCount() : 0;
     opened_ = record ? list_.rowKey(record) : QString();
     if (record) selected_ = opened_;
     const QString key = opened_;
@@ -357,6 +363,11 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
         co_await list_.open(record);
     }
     opened_.clear();
+    if (!record && isNarrowed() && list_.rowCount && list_.rowCount() > count) {
+        // The newest stands first in a list that grows, unless it is hidden.
+        filters_->clearAllFilters();
+        find({});
+    }
     if (!record) beforeAdding_ = kept;
     showAdded();
     showSelected();

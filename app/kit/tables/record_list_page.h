@@ -178,6 +178,8 @@ class RecordListPage : public QWidget {
     std::optional<const void*> detailed_;
     std::optional<ScreenLayout> layout_;
     bool wasShown_ = false;
+    /// Enter was pressed before the search had come to its end.
+    bool opensMatch_ = false;
     std::optional<GrowingRows> grown_;
     Action action_;
     Flows preparation_;

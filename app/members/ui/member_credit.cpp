@@ -58,13 +58,15 @@ MemberCredit::MemberCredit(const MembersDesk& desk, const QString& memberId)
       actions_(makeActions()),
       notice_(noteText({}, u"member-loan-notice"_s)),
       confirmPanel_(makeConfirm()),
+      books_(new InspectorSection(u"Кредитийн гүйлгээ"_s)),
       history_(makeHistory()),
       empty_(noteText(u"Кредитийн гүйлгээ алга."_s, u"member-loan-empty"_s)),
       refresh_(this, [this] { refresh(); }) {
     // Cashiers take money here every day; only owners change the terms.
-    add(summary_).add(actions_).add(notice_).add(confirmPanel_).add(history_).add(empty_);
+    add(summary_).add(actions_).add(notice_).add(confirmPanel_);
+    books_->add(history_).add(empty_);
     const auto member = desk.members.credit().member(memberId);
-    if (member && !desk.members.isPreview()) add(new CreditTerms(desk, *member));
+    if (member && !desk.members.isPreview()) books_->add(new CreditTerms(desk, *member));
     refresh_.watch(desk.members.credit().debts());
     refresh_.watch(desk.signedIn());
     desk.members.credit().changes().watch(this, [this] { flows_.start(readStatement()); });

@@ -16,6 +16,8 @@ class MemberCredit : public InspectorSection {
     Q_OBJECT
   public:
     MemberCredit(const MembersDesk& desk, const QString& memberId);
+    /// Every entry, and the terms: what fewer people look for. It stands further below.
+    QWidget* books() const { return books_; }
 
   private:
     /// What a reason is asked for: an entry that is taken back, or the whole debt.
@@ -51,6 +53,7 @@ class MemberCredit : public InspectorSection {
     KitTextField* reason_;
     KitButton* confirm_;
     QWidget* confirmPanel_;
+    InspectorSection* books_;
     DataTableView* history_;
     Label* empty_;
     Refresh refresh_;

@@ -1,6 +1,6 @@
 #include "app/members/ui/member_editor.h"
 
-#include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
@@ -13,10 +13,6 @@ namespace zeq {
 
 namespace {
 
-QString yesOrNo(bool yes) {
-    return yes ? u"Тийм"_s : u"Үгүй"_s;
-}
-
 /// Below an existing member stands what they owe.
 class MemberEditor : public FormOf<MemberProfile> {
   public:
@@ -28,14 +24,17 @@ class MemberEditor : public FormOf<MemberProfile> {
           desk_(desk),
           id_(member.id),
           banner_(new KitMessageBanner(u"customer-banner"_s)) {
-        body().add(banner_).add(makeBasics()).add(makeLevel());
+        body().add(banner_).add(makeBasics());
+        if (isNew()) {
+            body().add(makeLevel());
+        } else {
+            addAccounts();
+        }
         setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
         follow(desk.members.tiers());
         follow(desk.members.members().profiles());
         follow(desk.signedIn());
         if (isNew()) return;
-        if (desk.members.points().isKept()) body().add(new MemberPoints(desk, id_));
-        body().add(new MemberCredit(desk, id_));
         addDeletion();
         follow(desk.members.credit().debts());
     }
@@ -69,6 +68,17 @@ class MemberEditor : public FormOf<MemberProfile> {
         return &section->add(tier_).add(tierFacts_);
     }
 
+    void addAccounts() {
+        auto* credit = new MemberCredit(desk_, id_);
+        // Who comes to pay isn't kept waiting behind a year's points.
+        const bool owes = !desk_.members.credit().debtOf(id_).isZero();
+        if (owes) body().add(credit);
+        body().add(makeLevel());
+        if (desk_.members.points().isKept()) body().add(new MemberPoints(desk_, id_));
+        if (!owes) body().add(credit);
+        body().add(credit->books());
+    }
+
     void addDeletion() {
         Question question{.title = u"Гишүүн устгах уу?"_s,
                           .confirm = u"Устгах"_s,
@@ -79,6 +89,10 @@ class MemberEditor : public FormOf<MemberProfile> {
             [this] { return atOnce(desk_.members.editing().remove(id_)); }, u"Устгагдлаа."_s);
         // Most members in debt stay so for weeks: the reason stands in one line beside the button.
         owes_ = noteText(u"Өртэй гишүүнийг устгах боломжгүй."_s, u"customer-owes-no-delete"_s);
+        whenReshaped(owes_, [note = owes_] {
+            const bool isTall = screenLayoutOf(note) == ScreenLayout::tall;
+            note->setMaximumWidth(isTall ? lookOf(note).px(180) : QWIDGETSIZE_MAX);
+        });
         footer()->setLeading(holder(&row()->gap(12).add(delete_).add(owes_, 1, Qt::AlignVCenter)));
     }
 

@@ -85,9 +85,11 @@ RecordList MembersPage::makeList() {
     list.searchHint = u"Нэр, утсаар хайх"_s;
     list.details = [this](const MemberRow& row) { return details(row.member); };
     list.showsEdit = true;
-    list.summary = [](KitListHero& hero, const RowList& shown, int) {
-        hero.setTitle(u"Гишүүд"_s);
-        hero.setFigure({.value = groupedDigits(shown.size()), .key = u"customers-count"_s});
+    list.summary = [this](KitListHero& hero, const RowList& shown, int selected) {
+        const bool hasPoints = selected >= 0 && desk_.members.points().isKept();
+        const auto* row = hasPoints ? &shown.at<MemberRow>(selected) : nullptr;
+        hero.setTitle(row ? u"Оноо"_s : u"Гишүүд"_s);
+        hero.setFigure({.value = groupedDigits(row ? row->points : shown.size())});
     };
     return list;
 }

@@ -7,6 +7,7 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/marks/pill.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
@@ -35,6 +36,7 @@ class RepaymentForm : public QWidget {
                                   AmountField::Size::large)),
           tooMuch_(kitBadge(tooMuch, NoticeTone::problem, u"repayment-too-much"_s)) {
         amount_->setAutofocus(true);
+        addNumberPad(amount_, {.title = u"Төлөх дүн"_s, .isMoney = true});
         connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
         makeFooter();
         auto* all = column(this);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/members/ui/tier_editor.h"
@@ -16,10 +17,10 @@ struct TierRow {
     qint64 members = 0;
 };
 
-ListColumn yesOrNo(const QString& key, const QString& label, bool MemberTier::*flag) {
+ListColumn flagColumn(const QString& key, const QString& label, bool MemberTier::*flag) {
     return {.key = key,
             .label = label,
-            .cell = [flag](const TierRow& row) { return TextCell{row.tier.*flag ? u"Тийм"_s : u"Үгүй"_s}; },
+            .cell = [flag](const TierRow& row) { return TextCell{yesOrNo(row.tier.*flag)}; },
             .filter = FilterKind::list,
             .giveWay = 2,
             .isNamed = true};
@@ -29,8 +30,8 @@ std::vector<ListColumn> columns() {
     return {{.key = u"name"_s,
              .label = u"Нэр"_s,
              .cell = [](const TierRow& row) { return TextCell{row.tier.name}; }},
-            yesOrNo(u"points"_s, u"Оноо"_s, &MemberTier::pointsEnabled),
-            yesOrNo(u"loan"_s, u"Кредит"_s, &MemberTier::loanEnabled),
+            flagColumn(u"points"_s, u"Оноо"_s, &MemberTier::pointsEnabled),
+            flagColumn(u"loan"_s, u"Кредит"_s, &MemberTier::loanEnabled),
             {.key = u"limit"_s,
              .label = u"Кредитийн хязгаар"_s,
              .cell =

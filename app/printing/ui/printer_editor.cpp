@@ -80,7 +80,7 @@ PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, std::f
 }
 
 const PrinterConfig* PrinterEditor::saved() const {
-    return form_.id ? desk_.settings().printer(*form_.id) : nullptr;
+    return desk_.settings().printer(form_.id);
 }
 
 Task<> PrinterEditor::listPrinters() {
@@ -98,7 +98,7 @@ QWidget* PrinterEditor::makeForm() {
     role_->setOptions(choicesOf<PrinterRole>(u"printer-role-"_s));
     role_->whenChosen([this](int place) {
         const auto role = namesOf<PrinterRole>()[size_t(place)].value;
-        if (isRoleTaken(role, form_.id.value_or(QString()), desk_.settings())) return;
+        if (isRoleTaken(role, form_.id, desk_.settings())) return;
         edit([&](PrinterForm& form) {
             form.setRole(role);
             nameAfterStation();
@@ -238,20 +238,21 @@ void PrinterEditor::refresh() {
 void PrinterEditor::refreshRole() {
     role_->setSelected(static_cast<int>(form_.role));
     for (int i = 0; i < 2; ++i) {
-        const bool taken = isRoleTaken(singleRoles[i], form_.id.value_or(QString()), desk_.settings());
+        const bool taken = isRoleTaken(singleRoles[i], form_.id, desk_.settings());
         setShown(roleReasons_[i], taken && form_.role != singleRoles[i]);
     }
 }
 
 QStringList PrinterEditor::freeStations() const {
     if (form_.role != PrinterRole::kitchen || !desk_.stations) return {};
-    return stationsWithoutPrinter(desk_.stations(), form_.id.value_or(QString()), desk_.settings());
+    return stationsWithoutPrinter(desk_.stations(), form_.id, desk_.settings());
 }
 
 // A name that nobody typed becomes that of the first station that waits for its printer.
 void PrinterEditor::nameAfterStation() {
     const QStringList free = freeStations();
-    if (!form_.id && !free.isEmpty() && form_.name == labelOf(PrinterRole::kitchen)) form_.name = free[0];
+    if (form_.id.isEmpty() && !free.isEmpty() && form_.name == labelOf(PrinterRole::kitchen))
+        form_.name = free[0];
 }
 
 void PrinterEditor::refreshStations() {
@@ -316,12 +317,12 @@ void PrinterEditor::refreshButtons() {
 }
 
 void PrinterEditor::save() {
-    const QString id = form_.id ? *form_.id : newPrinterId();
-    const auto printer = form_.printer(id);
+    auto printer = form_.printer();
+    if (printer && form_.id.isEmpty()) printer->id = newPrinterId();
     problem_ = printer ? problemOf(*printer, desk_.settings()) : PrinterProblem::portWrong;
     if (!problem_) {
         // Set first: the form is drawn again as soon as the printer stands in the list.
-        const auto former = std::exchange(form_.id, id);
+        const QString former = std::exchange(form_.id, printer->id);
         try {
             desk_.hardware().putPrinter(*printer);
         } catch (...) {
@@ -336,14 +337,14 @@ void PrinterEditor::save() {
 }
 
 Task<> PrinterEditor::test() {
-    const auto answer = co_await desk_.printing.tryPrinter(*form_.id);
-    if (answer) showTestResult(this, desk_, *form_.id, *answer);
+    const auto answer = co_await desk_.printing.tryPrinter(form_.id);
+    if (answer) showTestResult(this, desk_, form_.id, *answer);
 }
 
 Task<> PrinterEditor::remove() {
     Question question{.title = u"Энэ принтерийг устгах уу?"_s, .confirm = u"Устгах"_s, .danger = true};
     if (!co_await ask(this, std::move(question))) co_return;
-    desk_.hardware().removePrinter(*form_.id);
+    desk_.hardware().removePrinter(form_.id);
     showNotice(this, u"Принтер устгалаа"_s);
     close_();
 }

@@ -43,8 +43,7 @@ PrinterPreview::PrinterPreview()
 
 void PrinterPreview::show(const PrinterForm& form, const SampleShop& shop,
                           const std::optional<DeviceTest>& test) {
-    const PrinterConfig printer{.name = form.name, .role = form.role, .roll = form.roll, .label = form.label};
-    const Paper paper = samplePaper(printer, shop, now());
+    const Paper paper = samplePaper(form, shop, now());
     const bool isLabel = form.role == PrinterRole::label;
     isLabel ? showLabel(form, paper) : showRoll(form.roll, paper);
     setShown(height_, isLabel);

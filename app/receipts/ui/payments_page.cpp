@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/tables/badge_cell.h"
 #include "app/receipts/ui/payment_detail.h"
 #include "app/receipts/ui/record_columns.h"
 
@@ -11,31 +12,18 @@ namespace zeq {
 
 namespace {
 
-TextTone cellTone(PaymentStanding standing) {
-    switch (standing) {
-        case PaymentStanding::waiting:
-            return TextTone::warning;
-        case PaymentStanding::declined:
-            return TextTone::danger;
-        default:
-            return TextTone::success;
-    }
-}
-
 ListColumn stateColumn() {
     std::vector<PickerOption> options;
     for (const auto& each : namesOf<PaymentStanding>())
         options.push_back({.value = QString::fromUtf16(each.wire), .label = QString::fromUtf16(each.label)});
-    return {.key = u"state"_s,
-            .label = u"Төлөв"_s,
-            .cell =
-                [](const PaymentListRow& row) {
-                    return TextCell{
-                        .text = labelOf(row.standing), .tone = cellTone(row.standing), .badge = true};
-                },
-            .filter = FilterKind::list,
-            .options = options,
-            .values = [](const PaymentListRow& row) { return QStringList{wireText(row.standing)}; }};
+    return {
+        .key = u"state"_s,
+        .label = u"Төлөв"_s,
+        .cell =
+            [](const PaymentListRow& row) { return badgeCell(labelOf(row.standing), toneOf(row.standing)); },
+        .filter = FilterKind::list,
+        .options = options,
+        .values = [](const PaymentListRow& row) { return QStringList{wireText(row.standing)}; }};
 }
 
 std::vector<ListColumn> columnsOf(const Host& host) {

@@ -3,6 +3,7 @@
 #include "app/checkout/receipt_summary.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/notices.h"
@@ -52,6 +53,7 @@ ReceiptInspector::ReceiptInspector(const Host& host, ScreenLayout layout, QWidge
     if (layout != ScreenLayout::tall) middle = new ScrollBox(middle);
     column(this)->insets(0, 0, 0, 10).gap(14).add(paid_).add(head_).add(middle, 1).add(takeBack_);
     refresh_.watch(host.answer(ReturnCountQuery{}));
+    refresh_.watch(host.answer(DayOpenQuery{}));
     refresh_.watch(host.answer(ReceiptPrinterQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
 }
@@ -86,6 +88,10 @@ void ReceiptInspector::refresh() {
     auto refusal = returnsRefusal(host_);
     if (const auto problem = refundBlockReason(*sale_, returns); problem && !refusal)
         refusal = returnProblemMessage(*problem);
+    const bool isCash = std::ranges::all_of(
+        sale_->payments, [](const PaymentTender& payment) { return payment.kind == PaymentKind::cash; });
+    if (!refusal && isCash && !*host_.answer(DayOpenQuery{}))
+        refusal = returnProblemMessage(RefundProblem::dayClosed);
     takeBack_->setBlocked(refusal.value_or(QString()));
 }
 

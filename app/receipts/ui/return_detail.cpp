@@ -64,7 +64,7 @@ ReturnDetail::ReturnDetail(const Host& host, QWidget* parent)
         .add(lines_)
         .add(code_, 0, Qt::AlignHCenter)
         .stretch();
-    refresh_.watch(host.answer(LastFiledReturnQuery{}));
+    refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(WaitingPaymentsQuery{}));
 }
 
@@ -82,8 +82,8 @@ QString ReturnDetail::refundLabel(const RefundPayment& refund) const {
 }
 
 void ReturnDetail::refresh() {
-    const auto& last = *host_.answer(LastFiledReturnQuery{});
-    const bool isOwn = last && (last->key == record_.id || last->key.startsWith(record_.id + u'~'));
+    const auto filed = host_.answer(FiledReceiptQuery{{}, record_.saleId});
+    const bool isOwn = filed && (filed->key == record_.id || filed->key.startsWith(record_.id + u'~'));
     amount_->setFigure({.value = formatMoney(record_.amount()), .key = u"return-amount-value"_s});
     std::vector<FactRow> refunds;
     for (const RefundPayment& refund : record_.refunds)
@@ -96,9 +96,9 @@ void ReturnDetail::refresh() {
                                {u"Шалтгаан"_s, record_.reason},
                                {u"И-баримт"_s, filingTextOf(record_)}};
     if (isOwn) {
-        facts.push_back({u"ДДТД"_s, last->receiptId});
-        if (last->receipt.type() != u"B2B_RECEIPT" && !last->lottery.isEmpty())
-            facts.push_back({u"Сугалаа"_s, last->lottery});
+        facts.push_back({u"ДДТД"_s, filed->receiptId});
+        if (filed->receipt.type() != u"B2B_RECEIPT" && !filed->lottery.isEmpty())
+            facts.push_back({u"Сугалаа"_s, filed->lottery});
     }
     if (record_.pointsReversed > 0) facts.push_back({u"Оноо"_s, groupedDigits(-record_.pointsReversed)});
     facts_->setFacts(facts);
@@ -113,7 +113,7 @@ void ReturnDetail::refresh() {
     }
     lines_->setItems(lines);
     setShown(code_, isOwn);
-    if (isOwn) code_->setText(last->qrData);
+    if (isOwn) code_->setText(filed->qrData);
 }
 
 }  // namespace zeq

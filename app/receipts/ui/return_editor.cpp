@@ -1,6 +1,7 @@
 #include "app/receipts/ui/return_editor.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/unanswered_receipt.h"
@@ -8,6 +9,7 @@
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/text_area.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
@@ -21,6 +23,7 @@
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
 #include "app/printing/printing.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/payment_question.h"
 #include "app/receipts/ui/return_line_row.h"
 
@@ -68,9 +71,19 @@ class ReturnCover {
     Overlay overlay_;
 };
 
-/// What is left to do for the money of a finished return.
-Task<> giveMoney(const QWidget* from, const Host& host, SaleReturnRecord record) {
-    showNotice(from, u"Буцаалт "_s + record.number + u" хийгдлээ."_s);
+/// The customer's paper is void: here is the one that counts.
+Task<> printReplacement(const QWidget* from, const Host& host, QString saleId) {
+    auto sale = host.answer(SaleHistoryQuery{}).find(saleId);
+    if (!sale || !*host.answer(ReceiptPrinterQuery{})) co_return;
+    const PrintedAgain printed = co_await printAgain(host, *std::move(sale));
+    if (printed.problem)
+        showNotice(from, u"Үлдсэн барааны шинэ баримт: "_s + printed.notice(),
+                   {.isError = true, .persistent = true});
+}
+
+/// What is left to do for the customer of a finished return.
+Task<> endReturn(const QWidget* from, const Host& host, SaleReturnRecord record) {
+    showNotice(from, u"Буцаалт %1 хийгдлээ: %2."_s.arg(record.number, refundsText(record)));
     const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
     if (std::ranges::any_of(record.refunds, isCash)) openCashDrawer(host);
     for (const RefundPayment& refund : record.refunds) {
@@ -78,12 +91,17 @@ Task<> giveMoney(const QWidget* from, const Host& host, SaleReturnRecord record)
         if (request && request->state == PaymentRequestState::waiting)
             co_await askAboutPayment(from, host, *request);
     }
+    if (record.reversal == ReturnFilingState::amended) co_await printReplacement(from, host, record.saleId);
 }
 
 class ReturnEditor : public QWidget {
   public:
     ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer);
     PanelSummaryFooter* footer() const { return footer_; }
+    /// Closes the sheet; what was typed is asked about first.
+    void leave() {
+        leaving_.run([this] { return askAndLeave(); });
+    }
 
   protected:
     void showEvent(QShowEvent* event) override;
@@ -105,6 +123,7 @@ class ReturnEditor : public QWidget {
     Task<> save();
     /// The tax service gave none: a person looks, and the return can be confirmed again. False: it did.
     Task<bool> askForAnswer();
+    Task<> askAndLeave();
 
     const Host& host_;
     LocalReceipt sale_;
@@ -120,6 +139,7 @@ class ReturnEditor : public QWidget {
     FactList* effect_;
     PanelPrimaryAction* save_;
     PanelSummaryFooter* footer_;
+    Action leaving_{this};
 };
 
 ReturnEditor::ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer)
@@ -354,6 +374,12 @@ Task<bool> ReturnEditor::askForAnswer() {
     co_return true;
 }
 
+Task<> ReturnEditor::askAndLeave() {
+    bool mayGo = total().isZero() && reason_->text().trimmed().isEmpty();
+    if (!mayGo) mayGo = co_await askToThrowAway(this, u"Буцаалт хийгдээгүй байна."_s);
+    if (mayGo) answer_.dismiss();
+}
+
 }  // namespace
 
 Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Host& host, LocalReceipt sale) {
@@ -367,11 +393,12 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
         .closesByTap = false};
     const auto build = [&](const Answer<SaleReturnRecord>& answer) {
         auto* editor = new ReturnEditor(host, sale, answer);
-        return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
+        return KitPanelWindow::Content{
+            .body = editor, .footer = editor->footer(), .close = [editor] { editor->leave(); }};
     };
     const auto record = co_await showPanelWindow<SaleReturnRecord>(from, window, build);
     if (!record) co_return record;
-    co_await giveMoney(from, host, *record);
+    co_await endReturn(from, host, *record);
     co_return record;
 }
 
@@ -384,7 +411,7 @@ Task<> finishReturn(const QWidget* from, const Host& host, QString returnId) {
     if (const auto* refusal = std::get_if<ReturnRefusal>(&*outcome))
         showNotice(from, refusal->text, {.isError = true, .persistent = true, .key = u"return"_s});
     else
-        co_await giveMoney(from, host, std::get<SaleReturnRecord>(*outcome));
+        co_await endReturn(from, host, std::get<SaleReturnRecord>(*outcome));
 }
 
 }  // namespace zeq

@@ -20,12 +20,9 @@ void ReturnNotices::tell() {
     const std::vector<SaleReturnRecord> finished = *resumed_;
     resumed_.set({});
     for (const SaleReturnRecord& record : finished) {
-        QStringList money;
-        for (const RefundPayment& refund : record.refunds)
-            money += refund.methodName + u' ' + formatMoney(refund.amount);
         showNotice(screen_,
                    u"Өмнө эхэлсэн буцаалт %1 дууслаа: %2. Мөнгө өгсөн эсэхээ шалгана уу."_s.arg(
-                       record.number, money.join(u", "_s)),
+                       record.number, refundsText(record)),
                    {.persistent = true, .key = u"return-"_s + record.id});
     }
 }

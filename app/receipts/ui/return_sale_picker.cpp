@@ -1,9 +1,7 @@
 #include "app/receipts/ui/return_sale_picker.h"
 
 #include "app/checkout/checkout.h"
-#include "app/core/search_text.h"
 #include "app/core/text.h"
-#include "app/kit/fields/search_field.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/panel_window.h"
@@ -28,15 +26,10 @@ QString extentText(const Host& host, const LocalReceipt& sale) {
 
 class ReturnSalePicker : public QWidget {
   public:
-    ReturnSalePicker(const Host& host, Answer<Done> answer)
-        : host_(host), answer_(std::move(answer)), list_(new RecordListPage(makeList())), action_(this) {
-        column(this)->add(list_, 1);
-        if (auto* search = list_->findChild<KitSearchField*>()) {
-            connect(search, &KitTextField::submitted, this, [this, search] {
-                action_.run([this, text = normalizedText(search->text())] { return takeOnlyMatch(text); });
-            });
-        }
-        list_->readAgain();
+    ReturnSalePicker(const Host& host, Answer<Done> answer) : host_(host), answer_(std::move(answer)) {
+        auto* list = new RecordListPage(makeList());
+        column(this)->add(list, 1);
+        list->readAgain();
     }
 
   private:
@@ -75,18 +68,6 @@ class ReturnSalePicker : public QWidget {
         return list;
     }
 
-    // Asked anew: the list may still show what was found before.
-    Task<> takeOnlyMatch(QString search) {
-        if (search.isEmpty()) co_return;
-        std::vector<KeptSaleRow> found = host_.answer(ReceiptRowsQuery{.search = search});
-        std::erase_if(found, [&](const KeptSaleRow& row) {
-            return std::ranges::none_of(searchTextsOf(row), [&](const QString& text) {
-                return text.contains(search, Qt::CaseInsensitive);
-            });
-        });
-        if (found.size() == 1) co_await take(found.front().sale);
-    }
-
     Task<> take(LocalReceipt sale) {
         const auto problem = refundBlockReason(sale, host_.answer(ReturnsOfSaleQuery{{}, sale.id}));
         if (problem) {
@@ -98,8 +79,6 @@ class ReturnSalePicker : public QWidget {
 
     const Host& host_;
     Answer<Done> answer_;
-    RecordListPage* list_;
-    Action action_;
 };
 
 }  // namespace

@@ -74,7 +74,7 @@ CartFacts readCartFacts(const Host& host) {
     facts.mostDiscount = highestDiscount(host);
     if (facts.mostDiscount.isZero()) {
         facts.mayNotDiscount = permissionRefusal(host, Permission::ordersDiscount)
-                                   .value_or(u"Хаалттай: энэ касст гараар хөнгөлөлт өгөхгүй."_s);
+                                   .value_or(u"Хаалттай: энэ кассанд гараар хөнгөлөлт өгөхгүй."_s);
     }
     facts.mayNotReadReceipts = permissionRefusal(host, Permission::ordersRead).value_or(QString());
     facts.isPaying = *host.answer(OrderBeingPaidQuery{});

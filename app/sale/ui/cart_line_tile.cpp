@@ -45,7 +45,8 @@ CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, Car
         weight_->whenPressed([this] { run(&CartActions::enterQuantity); });
         addTrailing(weight_);
     }
-    if (kind == CartLineKind::buttons) setBelow(makeTools());
+    if (kind == CartLineKind::buttons) tools_ = new LineTools(actions, 40, true);
+    if (kind != CartLineKind::bare) unfold();
 }
 
 void CartLineTile::addField(const QString& key, ItemUnit unit) {
@@ -119,7 +120,7 @@ void CartLineTile::run(Task<> (CartActions::*action)(QString)) {
 
 // Where lines unfold they stay as they are: the next press would meet another button.
 void CartLineTile::chooseForStep() {
-    if (!tools_) actions_.choose(productId_);
+    if (!unfolds_) actions_.choose(productId_);
 }
 
 void CartLineTile::more() {
@@ -134,11 +135,15 @@ void CartLineTile::less() {
     run(&CartActions::less);
 }
 
-QWidget* CartLineTile::makeTools() {
-    tools_ = new LineTools(actions_, 40, true);
+void CartLineTile::unfold() {
     const auto& more = actions_.work().belowLine;
-    if (!more) return tools_;
-    return holder(&column()->gap(8).add(more(productId_)).add(tools_));
+    unfolds_ = more || tools_;
+    if (!unfolds_) return;
+    auto* below = column();
+    below->gap(8);
+    if (more) below->add(more(productId_));
+    if (tools_) below->add(tools_);
+    setBelow(holder(below));
 }
 
 void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {

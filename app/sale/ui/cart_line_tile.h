@@ -35,7 +35,7 @@ class CartLineTile : public RowTile {
     void showTyped(Thousandths quantity);
     void takeTyped(const QString& text);
     void showProblem(const QString& problem);
-    QWidget* makeTools();
+    void unfold();
     void run(Task<> (CartActions::*action)(QString));
     void more();
     void less();
@@ -58,6 +58,7 @@ class CartLineTile : public RowTile {
     QString problem_;
     /// Null: they stand elsewhere.
     LineTools* tools_ = nullptr;
+    bool unfolds_ = false;
     std::optional<Thousandths> shown_;
     bool isLast_ = false;
 };

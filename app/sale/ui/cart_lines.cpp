@@ -22,8 +22,11 @@ QWidget* emptyOrder(const CartWork& work) {
         .add(new Label(u"Захиалга хоосон"_s, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3},
                        {.alignment = Qt::AlignCenter, .fit = TextFit::shrink}))
         .add(new Label(work.emptyHint, {.size = 15, .colour = &SurfaceTheme::inkMuted},
-                       {.alignment = Qt::AlignCenter, .fit = TextFit::shrink}))
-        .stretch();
+                       {.alignment = Qt::AlignCenter, .fit = TextFit::shrink}));
+    if (!work.emptyTip.isEmpty())
+        lines->space(6).add(
+            paragraph(work.emptyTip, {.size = 13, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter));
+    lines->stretch();
     return holder(lines);
 }
 

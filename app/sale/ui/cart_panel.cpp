@@ -8,6 +8,7 @@
 #include "app/sale/ui/cart_lines.h"
 #include "app/sale/ui/cart_pad.h"
 #include "app/sale/ui/cart_summary.h"
+#include "app/sale/ui/cart_totals.h"
 
 namespace zeq {
 
@@ -33,7 +34,8 @@ std::vector<CartView*> CartPanel::makeViews() {
         case CartPart::hero:
             return {new CartHero(actions, CartHeroKind::opener)};
         case CartPart::lines:
-            return {new CartHead(actions), new CartLines(host_, actions, CartLineKind::bare)};
+            return {new CartHead(actions), new CartLines(host_, actions, CartLineKind::bare),
+                    new CartTotals(actions, false)};
         case CartPart::side:
             return {new CartPad(actions), new CartSummary(actions, false)};
         case CartPart::all:
@@ -41,7 +43,8 @@ std::vector<CartView*> CartPanel::makeViews() {
     }
     const bool isTyped = *host_.answer(DeviceSettingsQuery{}).orderInOneColumn();
     const auto kind = isTyped ? CartLineKind::typed : CartLineKind::buttons;
-    return {new CartHead(actions), new CartLines(host_, actions, kind), new CartSummary(actions, isTyped)};
+    return {new CartHead(actions), new CartLines(host_, actions, kind), new CartTotals(actions, isTyped),
+            new CartSummary(actions, isTyped)};
 }
 
 void CartPanel::build() {

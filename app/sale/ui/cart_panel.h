@@ -11,8 +11,8 @@ namespace zeq {
 enum class CartPart {
     all,
     hero,   // what there is to pay, and the button for it
-    lines,  // member and lines
-    side,   // the chosen line's number pad, the totals and what can be done
+    lines,  // member, lines and what changes their sum
+    side,   // the chosen line's number pad and what can be done
 };
 
 /// Dialogs of other features that an order may need. What is absent isn't offered.
@@ -48,6 +48,8 @@ struct CartWork {
     std::function<QWidget*()> belowLines = {};
     /// How the first line comes into the order.
     QString emptyHint = QStringLiteral("Бараа уншуулна уу");
+    /// What nobody would guess, below it.
+    QString emptyTip = {};
     KitIconName emptyIcon = KitIconName::scan;
     CartDialogs dialogs = {};
 };

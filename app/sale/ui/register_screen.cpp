@@ -56,6 +56,7 @@ CartWork RegisterScreen::cartWork() {
             .showHeld = [this] { return resume(); },
             .open = [this] { toggleItems(); },
             .refocus = [this] { refocus(); },
+            .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
 }
 

@@ -143,7 +143,7 @@ void SellSearch::setUnknownCode(const QString& code) {
                           .mark = {.icon = KitIconName::alert, .tone = &SurfaceTheme::toneOrange}});
     addItem_->setBlocked(mayAddItem() ? QString()
                                       : permissionRefusal(host_, Permission::catalogWrite)
-                                            .value_or(u"Хаалттай: энэ касст бараа бүртгэхгүй."_s));
+                                            .value_or(u"Хаалттай: энэ кассанд бараа бүртгэхгүй."_s));
     setShown(unknown_, !code.isEmpty());
 }
 

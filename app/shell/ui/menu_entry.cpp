@@ -1,5 +1,8 @@
 #include "app/shell/ui/menu_entry.h"
 
+#include <QKeyEvent>
+
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/look/canvas.h"
 
@@ -20,8 +23,18 @@ MenuEntryButton::MenuEntryButton(const QString& key, const MenuEntry& entry, Wor
 void MenuEntryButton::setEntry(const MenuEntry& entry) {
     entry_ = entry;
     setAccessibleName(entry.label);
-    setToolTip(compact_ ? entry.label : QString());
+    showTip();
     update();
+}
+
+void MenuEntryButton::showTip() {
+    setToolTip(withDots({compact_ ? entry_.label : QString(), entry_.keys}));
+}
+
+void MenuEntryButton::keyPressEvent(QKeyEvent* event) {
+    const int key = event->key();
+    if (key != Qt::Key_Up && key != Qt::Key_Down) return Control::keyPressEvent(event);
+    focusNextPrevChild(key == Qt::Key_Down);
 }
 
 void MenuEntryButton::setSelected(bool selected) {
@@ -32,7 +45,7 @@ void MenuEntryButton::setSelected(bool selected) {
 }
 
 void MenuEntryButton::setCompact(bool compact) {
-    if (change(compact_, compact)) setToolTip(compact ? entry_.label : QString());
+    if (change(compact_, compact)) showTip();
 }
 
 const Shadows* MenuEntryButton::shadows() const {

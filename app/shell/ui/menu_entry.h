@@ -10,6 +10,8 @@ struct MenuEntry {
     QString id;
     QString label;
     KitIconName icon = KitIconName::menu;
+    /// The keys that lead there; its tip tells them.
+    QString keys = {};
     bool operator==(const MenuEntry&) const = default;
 };
 
@@ -20,7 +22,8 @@ struct SignedInPerson {
     std::function<void()> lock;
 };
 
-/// One row of the side menu; compact, it is an icon whose label shows as its tip.
+/// One row of the side menu; compact, it is an icon whose label shows as its tip. The arrows lead from row to
+/// row.
 class MenuEntryButton : public Control {
     Q_OBJECT
   public:
@@ -37,8 +40,11 @@ class MenuEntryButton : public Control {
     QSizeF leastSize() const override { return {48, 48}; }
     const Shadows* shadows() const override;
     double pressedScale() const override { return 1; }
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
+    void showTip();
+
     MenuEntry entry_;
     bool selected_ = false;
     bool compact_ = false;

@@ -3,12 +3,10 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/keypad.h"
-#include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/look/fade_edge.h"
 #include "app/kit/stage.h"
 #include "app/shell/ui/pin_dots_field.h"
-#include "app/shell/ui/sign_in_parts.h"
 #include "app/shell/ui/skeleton_list.h"
 
 namespace zeq {
@@ -20,6 +18,7 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
       pull_(pull),
       signIn_(access.pinSignIn()),
       personRows_(column()),
+      people_(personRows_),
       pin_(new PinDotsField(u"person-pin"_s, u"Таны ПИН"_s)),
       keypad_(new Keypad(u"person-keypad"_s)),
       submit_(new KitButton(u"person-sign-in"_s, u"Нэвтрэх"_s)),
@@ -85,28 +84,22 @@ QWidget* PinPanel::personArea(std::function<void()> byEmail) {
 }
 
 void PinPanel::showPeople(bool canChoose) {
-    const SignInState& state = *signIn_.state();
-    std::vector<PersonChoiceRow*> kept;
-    for (const MirrorStaffRow& person : *access_.staffOffered()) {
-        const QString key = u"person-"_s + person.id;
-        const auto old = std::find_if(people_.begin(), people_.end(),
-                                      [&](auto* row) { return row && row->objectName() == key; });
-        PersonChoiceRow* row = old != people_.end() ? std::exchange(*old, nullptr)
-                                                    : new PersonChoiceRow(key, person.displayName, person.id,
-                                                                          [this, id = person.id] {
-                                                                              signIn_.choosePinPerson(id);
-                                                                              pin_->setFocus();
-                                                                          });
+    const std::vector<MirrorStaffRow>& offered = *access_.staffOffered();
+    QStringList ids;
+    for (const MirrorStaffRow& person : offered)
+        ids << person.id;
+    people_.set(ids, [this](const QString& id) {
+        return new PersonChoiceRow(u"person-"_s + id, {}, id, [this, id] {
+            signIn_.choosePinPerson(id);
+            pin_->setFocus();
+        });
+    });
+    for (const MirrorStaffRow& person : offered) {
+        PersonChoiceRow* row = people_.at(person.id);
         row->setName(person.displayName);
-        row->setSelected(person.id == state.staffId);
+        row->setSelected(person.id == signIn_.state()->staffId);
         row->setEnabled(canChoose);
-        personRows_->removeWidget(row);
-        personRows_->insertWidget(personRows_->count() - 1, row);
-        kept.push_back(row);
     }
-    for (auto* gone : people_)
-        delete gone;
-    people_ = std::move(kept);
 }
 
 void PinPanel::refresh() {

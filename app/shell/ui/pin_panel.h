@@ -3,15 +3,15 @@
 #include <QWidget>
 
 #include "app/core/observable.h"
+#include "app/kit/layout/keyed_rows.h"
 #include "app/server/till_access.h"
+#include "app/shell/ui/sign_in_parts.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
 
-class Box;
 class Keypad;
 class KitButton;
-class PersonChoiceRow;
 class PinDotsField;
 
 /// Sign-in by name and PIN: who works here, four dots, and a keypad.
@@ -32,8 +32,8 @@ class PinPanel : public QWidget {
     TillAccess& access_;
     const Observable<SyncPullStatus>& pull_;
     PinSignIn& signIn_;
-    std::vector<PersonChoiceRow*> people_;
     Box* personRows_;
+    KeyedRows<PersonChoiceRow> people_;
     QWidget *list_, *nobody_, *failed_, *loading_;
     PinDotsField* pin_;
     Keypad* keypad_;

@@ -2,7 +2,6 @@
 
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
-#include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
@@ -48,7 +47,9 @@ SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
       actions_(std::move(actions)),
       title_(line(16, TextWeight::heavy, &SurfaceTheme::ink)),
       subtitle_(line(12, TextWeight::regular, &SurfaceTheme::inkMuted)),
+      brand_(new BrandTile(actions_.tile)),
       rows_(column()),
+      entries_(rows_),
       mark_(new PersonMark(40, actions_.tile)),
       smallLock_(lockButton(u"menu-lock-small"_s, [this] { lock_(); })),
       person_(new PersonPanel([this] { lock_(); })) {
@@ -58,7 +59,7 @@ SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
     texts->add(title_).add(subtitle_);
     heading_ = holder(texts);
     auto* top = row();
-    top->gap(12).add(new BrandTile(actions_.tile)).add(heading_, 1);
+    top->gap(12).add(brand_).add(heading_, 1);
     rows_->gap(6);
 
     auto* content = column();
@@ -83,27 +84,22 @@ void SideMenu::setModel(const MenuModel& model) {
     mark_->setName(model.person.name);
     person_->setPerson(model.person);
 
-    std::vector<MenuEntryButton*> kept;
+    ids_.clear();
+    for (const MenuEntry& entry : model.entries)
+        ids_ << entry.id;
+    entries_.set(ids_, [this](const QString& id) {
+        auto* button = new MenuEntryButton(u"menu-"_s + id, {}, [this, id] { select_(id); });
+        button->setCompact(shownCompact_);
+        return button;
+    });
+    // The Tab key goes through the menu before it comes to the page.
+    QWidget* before = brand_;
     for (const MenuEntry& entry : model.entries) {
-        const QString key = u"menu-"_s + entry.id;
-        const auto old = std::find_if(entries_.begin(), entries_.end(),
-                                      [&](auto* button) { return button && button->objectName() == key; });
-        MenuEntryButton* button = nullptr;
-        if (old != entries_.end()) {
-            button = std::exchange(*old, nullptr);
-            button->setEntry(entry);
-        } else {
-            button = new MenuEntryButton(key, entry, [this, id = entry.id] { select_(id); });
-            button->setCompact(shownCompact_);
-        }
+        MenuEntryButton* button = entries_.at(entry.id);
+        button->setEntry(entry);
         button->setSelected(entry.id == model.selected);
-        rows_->removeWidget(button);
-        rows_->add(button);
-        kept.push_back(button);
+        setTabOrder(std::exchange(before, button), button);
     }
-    for (auto* gone : entries_)
-        delete gone;
-    entries_ = std::move(kept);
 }
 
 void SideMenu::setCompact(bool compact) {
@@ -114,10 +110,10 @@ void SideMenu::setCompact(bool compact) {
 // While the menu unfolds, its labels wait until there is room for them.
 void SideMenu::showCompact() {
     const bool compact = compact_ || lookOf(this).units(double(width())) < fullWidth - 0.5;
-    if (compact == shownCompact_ && !entries_.empty()) return;
+    if (compact == shownCompact_ && !ids_.isEmpty()) return;
     shownCompact_ = compact;
-    for (auto* entry : entries_)
-        entry->setCompact(compact);
+    for (const QString& id : ids_)
+        entries_.at(id)->setCompact(compact);
     setShown(heading_, !compact);
     setShown(mark_, compact);
     setShown(smallLock_, compact);

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "app/kit/layout/keyed_rows.h"
 #include "app/shell/ui/menu_entry.h"
 
 namespace zeq {
 
 class Label;
-class Box;
 
 /// What every form of the main menu shows.
 struct MenuModel {
@@ -55,8 +55,10 @@ class SideMenu : public QWidget {
     Label* title_;
     Label* subtitle_;
     QWidget* heading_;
+    BrandTile* brand_;
     Box* rows_;
-    std::vector<MenuEntryButton*> entries_;
+    KeyedRows<MenuEntryButton> entries_;
+    QStringList ids_;
     MenuEntryButton* fold_ = nullptr;
     PersonMark* mark_;
     QWidget* smallLock_;

@@ -5,6 +5,7 @@
 #include "app/core/open_page.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/keyed_rows.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
@@ -100,28 +101,28 @@ class RefusedEntry : public QWidget {
 class RefusedList : public QWidget {
   public:
     RefusedList(Till& till, const QString& heading, std::function<void()> close)
-        : till_(till), close_(std::move(close)) {
+        : till_(till), close_(std::move(close)), list_(column()), entries_(&list_->gap(10)) {
         Label* title = text({});
         title->setText(heading);
-        entries_ = column();
-        entries_->gap(10);
-        column(this)->gap(8).add(title).add(entries_);
+        column(this)->gap(8).add(title).add(list_);
     }
 
     void show(const std::vector<RefusedLine>& refused) {
         setShown(this, !refused.empty());
-        while (entries_->count() > int(refused.size()))
-            delete entries_->takeAt(entries_->count() - 1)->widget();
-        while (entries_->count() < int(refused.size()))
-            entries_->add(new RefusedEntry(till_, close_));
-        for (size_t i = 0; i < refused.size(); ++i)
-            static_cast<RefusedEntry*>(entries_->itemAt(int(i))->widget())->show(refused[i]);
+        // While the list gets shorter each press still means the entry under the finger.
+        QStringList ids;
+        for (const RefusedLine& line : refused)
+            ids << line.operationIds[0];
+        entries_.set(ids, [this](const QString&) { return new RefusedEntry(till_, close_); });
+        for (const RefusedLine& line : refused)
+            entries_.at(line.operationIds[0])->show(line);
     }
 
   private:
     Till& till_;
     std::function<void()> close_;
-    Box* entries_;
+    Box* list_;
+    KeyedRows<RefusedEntry> entries_;
 };
 
 /// The lines of the dialog: each is there once and shows only while it has something to say.

@@ -223,7 +223,7 @@ void TerminalShell::refreshMenu(const MenuFacts& facts) {
     MenuModel model;
     for (const MenuSection section : visibleSections(facts)) {
         const MenuSectionText& text = textOf(section);
-        model.entries.push_back({text.id, text.label, text.icon});
+        model.entries.push_back({text.id, text.label, text.icon, u"Ctrl+%1"_s.arg(model.entries.size() + 1)});
     }
     const auto& branch = *till_.host().answer(CurrentBranchQuery{});
     model.selected = textOf(section_).id;

@@ -64,8 +64,7 @@ QWidget* BillScreen::makePaper() {
     paper_ = new PaperView(u"bill-paper"_s, PaperFit::actual, {paperWidth, 480});
     auto* scroll = new ScrollBox(paper_);
     scroll->takeRest();
-    printLeft_ = new KitButton(u"bill-print-left"_s, u"Тооцоо хэвлэх"_s, KitButtonTone::secondary);
-    QWidget* side = holder(&column()->gap(10).add(scroll, 1).add(printLeft_));
+    QWidget* side = holder(&column()->add(scroll, 1));
     side->setObjectName(u"bill-paper-side"_s);
     return side;
 }
@@ -143,9 +142,7 @@ void BillScreen::refresh() {
                                 data_.waiter.value_or(QString()), state.openedAt(current->id)));
     showFigures(order, rules, mayAct);
 
-    const Work print = mayAct && !*printing_ ? Work([this] { return this->print(); }) : Work();
-    printLeft_->whenPressed(print);
-    print_->whenPressed(print);
+    print_->whenPressed(mayAct && !*printing_ ? Work([this] { return this->print(); }) : Work());
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(data_.due), .shortcut = u"F12"_s});
     problems_->setSource(current->id);
     // Lines on their way to the kitchen would go out again at another table.

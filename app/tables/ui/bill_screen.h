@@ -44,7 +44,6 @@ class BillScreen : public QWidget {
     Observable<bool> printing_;
     BillPaperData data_;
     PaperView* paper_;
-    KitButton* printLeft_;
     Label* title_;
     Pill* requested_;
     Label* meta_;

@@ -67,6 +67,40 @@ class SharedCount : public testing::Test {
     std::map<int, Amounts> typed_;
 };
 
+// What it sold before somebody counted is missing on the shelf already.
+TEST_F(SharedCount, MayEndWhileATillThatSellsHasNoLine) {
+    PlayedTill &first = *tills()[0], &away = *tills()[2];
+    const auto sellAway = [&](const QString& product, int pieces) {
+        ASSERT_FALSE(editOrder(away.order(), addProductsToOrder, away.product(product), pieces));
+        ASSERT_TRUE(std::holds_alternative<LocalReceipt>(away.sell()));
+        shelf_[product] -= this->pieces(pieces);
+    };
+    first->counts().start(u"Даваа гараг"_s, today(), room_);
+    // Somebody looks at it.
+    const auto watch = first->counts().state().watch([] {});
+    business_.pass(10s);
+    away.line().state = PlayedLine::down;
+    const QString &before = goods_[0], &behind = goods_[1], &uncounted = goods_[2];
+    shelf_[uncounted] = level(first, uncounted);
+    for (const QString& product : {before, uncounted})
+        sellAway(product, 3);
+    for (const QString& product : {before, behind})
+        count(first, product, shelf_[product]);
+    sellAway(behind, 2);
+    business_.pass(1min);
+    first->counts().finish(StockCountMode::partial);
+    business_.pass(10s);
+    EXPECT_EQ(first->counts().state()->count->status, StockCountStatus::finished);
+    sellAway(before, 1);
+    away.line().state = PlayedLine::up;
+    business_.pass(2min);
+    business_.synchronise();
+    for (const auto& till : tills()) {
+        for (const QString& product : {before, behind, uncounted})
+            EXPECT_EQ(level(*till, product), shelf_[product]) << till->product(product).name.toStdString();
+    }
+}
+
 TEST_F(SharedCount, FourTillsFindTheTruthWhileTheShopSells) {
     PlayedTill& first = *tills()[0];
     first->counts().start(u"Ням гараг"_s, today(), room_);

@@ -4,6 +4,8 @@
 #include "app/catalog/ui/discounts_page.h"
 #include "app/catalog/ui/starter_page.h"
 #include "app/catalog/ui/tags_page.h"
+#include "app/core/record_gone.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/catalog/ui/catalog_office.h"
 
 namespace zeq {
@@ -67,6 +69,16 @@ TEST_F(CatalogPages, TagsHaveNamesOfTheirOwn) {
     window.press(u"question-yes"_s);
     EXPECT_EQ(catalog.states().tags->size(), 2u);
     EXPECT_FALSE(window.spot(u"tags-inspector"_s));
+
+    // Another till deletes the one that is being renamed here.
+    window.press(u"tags-row-fresh"_s);
+    window.press(u"tags-row-fresh"_s);
+    type(window, u"tag-name"_s, u"Органик"_s);
+    database.remove<MirrorTagRow>(u"fresh"_s);
+    window.press(u"tag-save"_s);
+    const auto& notices = *window.stage.layer().notices();
+    ASSERT_FALSE(notices.empty());
+    EXPECT_EQ(notices.back().text, recordGoneText);
 }
 
 TEST_F(CatalogPages, GoodsWithoutACodeGetOne) {

@@ -247,7 +247,7 @@ TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
     EXPECT_EQ(order()->lines.size(), 1u);
     window->press(u"pay-unkept-close"_s);
 
-    taxService.http().fail(u"/rest/receipt"_s, Fault::late(1500ms));
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(10s));
     counter->pay();
     waitToSee(u"sell-payment-dialog"_s);
     EXPECT_TRUE(status().payment->canConfirm) << "the payment stands there as it was";

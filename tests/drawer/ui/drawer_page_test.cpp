@@ -57,6 +57,8 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     type(u"20000"_s);
     stage->key(Qt::Key_Return);
     EXPECT_TRUE(shows(u"drawer-move-save"_s)) << "there is no reason yet";
+    for (const QString& reason : {u"deposit"_s, u"card_deposit"_s})
+        EXPECT_FALSE(shows(u"drawer-move-reason-"_s + reason)) << "a booking notes it by itself";
     press(u"drawer-move-reason-other"_s);
     press(u"drawer-move-save"_s);
     picture(u"3-move"_s);

@@ -124,6 +124,9 @@ TEST_F(StockScreens, AProductsWindowFollowsItsStock) {
     ShownStage shown(new StockPage(desk), {600, 960});
     scanInto(&shown.stage, u"8650001"_s);
     if (!shown.spot(u"stock-edit-amount"_s)) shown.key(Qt::Key_Return);
+    // Its window opens once the list knows that no other good has this code.
+    office.clock.advance(1ms);
+    settle();
     const auto total = [&] {
         return shown.stage.findChildren<Label*>(u"stock-picked-total"_s).back()->text();
     };
@@ -154,6 +157,20 @@ TEST_F(StockScreens, ADeliveryLeadsToWhatIsMissing) {
         EXPECT_EQ(cost->decoration().hint, u"Өртөг?"_s);
         keepPictures(u"delivery-faults-%1"_s.arg(size.width()), shown.stage, shown.theme);
     }
+}
+
+TEST_F(StockScreens, ANewTransferShowsWhateverWasSearched) {
+    ShownStage shown(new TransfersPage(desk), {1366, 768});
+    type(shown, u"transfers-search"_s, u"nowhere"_s);
+    shown.press(u"transfers-new"_s);
+    scanInto(&shown.stage, u"8650001"_s);
+    shown.press(u"transfer-to-branch"_s);
+    shown.press(u"transfer-to-branch-west"_s);
+    shown.press(u"transfer-dispatch"_s);
+    ASSERT_EQ(office.inventory.transfers().count(), 1);
+    settle();
+    EXPECT_EQ(textOf(shown, u"transfers-search"_s), QString());
+    EXPECT_EQ(shown.stage.findChild<DataTableView*>()->shownRows().size(), 1);
 }
 
 TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {

@@ -1,13 +1,17 @@
 #include "app/database/database.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/pill.h"
+#include "app/printing/hardware_module.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/refund_pill.h"
 #include "app/receipts/ui/returns_page.h"
 #include "app/receipts/ui/unfinished_returns.h"
 #include "tests/kit/shown_stage.h"
+#include "tests/printing/papers.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/support/pictures.h"
 
@@ -97,6 +101,7 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     window->press(u"payment-request-later"_s);
     waitToGo(u"payment-request-later"_s);
     waitToGo(u"return-pick"_s);
+    EXPECT_FALSE(window->spot(u"return-sheet"_s)) << "Enter has opened it twice";
     EXPECT_EQ(SaleReturns(till->database()).finishedCount(), 2);
 
     open(new PaymentsPage(till->host()));
@@ -108,6 +113,70 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     const size_t waiting = till->host().answer(WaitingPaymentsQuery{})->size();
     window->press(u"payment-request-yes"_s);
     until([&] { return till->host().answer(WaitingPaymentsQuery{})->size() + 1 == waiting; });
+}
+
+/// The code that a scanner reads from the papers' bytes.
+QString codeOn(const QByteArray& bytes) {
+    MonoBitmap paper{576, 0, {}};
+    const QByteArray band("\x1dv0\0", 4);
+    for (qsizetype at = bytes.indexOf(band); at >= 0; at = bytes.indexOf(band, at)) {
+        const int rows = uchar(bytes[at + 6]) + 256 * uchar(bytes[at + 7]);
+        paper.bytes += bytes.mid(at + 8, rows * paper.rowBytes());
+        paper.height += rows;
+        at += 8 + rows * paper.rowBytes();
+    }
+    return scannedFrom(paper);
+}
+
+TEST_F(ReceiptPages, TheReceiptOfWhatStaysComesOutOfThePrinter) {
+    const QDir bills(folder.path() + u"/printers/bills"_s);
+    bills.mkpath(u"."_s);
+    till->devices().hardware().putPrinter(
+        {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    const auto papers = [&] { return bills.entryList({u"*ZEQ "_s + sale.number + u"*"_s}, QDir::Files); };
+    const auto codeOfLast = [&] {
+        QFile file(bills.filePath(papers().value(papers().size() - 1)));
+        return file.open(QFile::ReadOnly) ? codeOn(file.readAll()) : QString();
+    };
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    type(u"1"_s);
+    window->press(u"return-reason-pick-0"_s);
+    window->press(u"return-save"_s);
+    until([&] { return papers().size() == 1 && !till->host().answer(IsPrintingQuery{}); });
+    const QString code = QString::fromStdString(taxService.receipts().back()["qrData"]);
+    EXPECT_EQ(codeOfLast(), code);
+
+    // The lights went out, and the customer still waits.
+    window.reset();
+    openTill();
+    until([&] { return !till->access().signIn().state()->isBusy(); });
+    signIn();
+    EXPECT_FALSE(waitFor(printAgain(till->host(), sale)).isCopy);
+    EXPECT_EQ(papers().size(), 2);
+    EXPECT_EQ(codeOfLast(), code);
+}
+
+TEST_F(ReceiptPages, AReceiptWhoseSaleWasNotKeptIsAnnulledWithoutAQuestion) {
+    add(u"Кола 0.5 л", 1000);
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON local_sales BEGIN SELECT RAISE(ABORT, 'full'); END");
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(0ms));
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::dropped());
+    const CheckoutPayment payment{.tenders = {tender(PaymentKind::cash, price().due)}};
+    const auto outcome = waitFor(till->host().carryOut(CompleteSaleCommand{{}, *order(), price(), payment}));
+    EXPECT_TRUE(std::holds_alternative<SaleRefusal>(outcome));
+    till->database().run("DROP TRIGGER full");
+    ASSERT_EQ(receiptsInForce(), 1u);
+
+    open(new QWidget);
+    const auto open = till->fiscal().filings().unanswered();
+    EXPECT_TRUE(waitFor(askWhatIsRegistered(&window->stage, till->host(), open.at(0))));
+    EXPECT_EQ(receiptsInForce(), 0u);
+    EXPECT_TRUE(till->fiscal().filings().unanswered().empty());
 }
 
 TEST_F(ReceiptPages, AReturnWithoutAnAnswerGoesOnWhereItWasMade) {
@@ -136,7 +205,7 @@ TEST_F(ReceiptPages, AReturnWhoseReceiptIsSeenToBeGoneEndsByItself) {
     waitToSee(u"return-sheet"_s);
     window->press(u"return-all"_s);
     window->press(u"return-reason-pick-0"_s);
-    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer());
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer(), 2);
     window->press(u"return-save"_s);
     waitToSee(u"receipt-unanswered-yes"_s);
     picture(u"gone"_s);

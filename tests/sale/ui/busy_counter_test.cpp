@@ -285,6 +285,30 @@ TEST_F(BusyCounter, DigitsScansAndStepsMakeOneQuantity) {
     expect(u"keypad-0"_s, 30);
 }
 
+// The card was charged: neither another way of selling nor a colleague charges it again.
+TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
+    scan(codeOf(u"Багет"_s));
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    openPayment();
+    key(Qt::Key_F2);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return shows(u"pay-unkept-close"_s); });
+    tap(u"pay-unkept-close"_s);
+    const auto expectPaid = [this] {
+        openPayment();
+        EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
+        EXPECT_TRUE(isTold(u"төлж байсан"_s));
+        key(Qt::Key_Escape);
+    };
+    tap(u"sell-mode-counter"_s);
+    expectPaid();
+    till->lock();
+    settle();
+    signInAs(u"staff-cashier"_s, u"4444"_s);
+    ASSERT_EQ(order()->lines.size(), 1u);
+    expectPaid();
+}
+
 // The chosen line unfolds, and the others move.
 TEST_F(BusyCounter, TapsOnOnePlaceMeetOneButton) {
     till->settings().setRegisterItemsHidden(false);
@@ -308,6 +332,21 @@ TEST_F(BusyCounter, TapsOnOnePlaceMeetOneButton) {
         }
         ASSERT_EQ(order()->lines.size(), 2u);
         EXPECT_EQ(line(1).quantity, before + Thousandths(3000));
+    }
+}
+
+TEST_F(BusyCounter, ANumberThatIsTakenBackLeavesNothing) {
+    add(u"Багет", 2000);
+    for (const bool isOne : {false, true}) {
+        till->settings().setOrderInOneColumn(isOne);
+        settle();
+        if (isOne) spot(u"sell-line-"_s + line().product.id + u"-count"_s).focus();
+        for (const char16_t digit : {u'1', u'5', u'0', u'0'})
+            isOne ? type(QString(QChar(digit))) : tap(u"keypad-"_s + QChar(digit));
+        ASSERT_TRUE(shows(u"question-no"_s));
+        EXPECT_EQ(line().quantity, Thousandths(150'000));
+        tap(u"question-no"_s);
+        EXPECT_EQ(line().quantity, Thousandths(2000));
     }
 }
 

@@ -110,7 +110,7 @@ TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
 }
 
 // The roll may have ended in the middle of its code.
-TEST_F(Register, AReceiptComesAgainWithItsCodeUntilTheDayIsClosed) {
+TEST_F(Register, AReceiptComesAgainWithItsCodeForADay) {
     scan(codeOf(u"Багет"_s));
     payInCash(u"10000"_s);
     const auto papers = [this] { return printed(u"ZEQ 0001"_s); };
@@ -132,8 +132,15 @@ TEST_F(Register, AReceiptComesAgainWithItsCodeUntilTheDayIsClosed) {
     const LocalReceipt sale = *SaleHistory(till->database()).find(*id);
     EXPECT_FALSE(waitFor(printAgain(till->host(), sale)).isCopy);
     EXPECT_EQ(lastPaper(), first) << "from the list of receipts";
-    EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({})));
-    settle();
+    const auto closeDay = [this] {
+        EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({})));
+        settle();
+    };
+    closeDay();
+    EXPECT_FALSE(waitFor(printAgain(till->host(), sale)).isCopy) << "the last one of the evening";
+    till->database().run("UPDATE fiscal_filings SET created_at = ?", now() - 25h);
+    openDay();
+    closeDay();
     EXPECT_TRUE(waitFor(printAgain(till->host(), sale)).isCopy);
     EXPECT_NE(lastPaper(), first);
 }

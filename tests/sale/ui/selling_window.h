@@ -125,8 +125,6 @@ class SellingWindow : public JoinedTill {
 /// Somebody who sells at the register, with a printer and an open day.
 class Register : public SellingWindow {
   protected:
-    // A busy machine takes its time.
-    Register() { taxLimits = {.head = 2s, .body = 2s}; }
     void SetUp() override {
         SellingWindow::SetUp();
         addPrinter();

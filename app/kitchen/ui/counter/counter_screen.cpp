@@ -65,6 +65,11 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
     };
     active.watch(numbers_, count);
     count();
+    // The order's lines need its room.
+    auto& order = host.answer(CurrentOrderState{});
+    order.watch(afterwards_, [this, &order] {
+        if (!order->lines.empty()) setShown(afterwards_, false);
+    });
     categories_->whenChosen([this](const QString& id) {
         categories_->setCategory(id);
         menu_->setCategory(id);
@@ -147,7 +152,6 @@ Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
 
 Task<> CounterScreen::finish(LocalReceipt receipt) {
     all_->showOrder(false);
-    setShown(afterwards_, false);
     receipt = co_await number(std::move(receipt));
     co_await goOnAfterSale(this, host_, std::move(receipt));
     refocus();
