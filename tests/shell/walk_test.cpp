@@ -166,7 +166,11 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     type(u"101"_s);
     key(Qt::Key_Return);
     waitToSee(u"join-waiting"_s);
-    picture(u"02-join-waiting"_s);
+    EXPECT_FALSE(shows(u"join-problem"_s));
+    shop_.http().fail(u"/v1/device-access/requests/collect"_s, Fault::dropped());
+    tap(u"join-check"_s);
+    waitToSee(u"join-problem"_s);
+    picture(u"02-join-waiting"_s, true);
     checkJoin();
     picture(u"03-join-approved"_s);
     tap(u"join-sign-in"_s);

@@ -18,7 +18,8 @@ static double balancedWidth(const QString& text, const TextStyle& style, double 
         const double middle = (width + tooNarrow) / 2;
         (textHeight(text, style, middle, 0, scale) > height ? tooNarrow : width) = middle;
     }
-    return std::ceil(width);
+    // Rounded to pixels, a line must not lose its last word.
+    return std::ceil(width) + 2;
 }
 
 KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
