@@ -295,6 +295,32 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     picture(u"13-first-page"_s);
 }
 
+TEST_F(Walk, AnUpdateWaitsForTheSaleThatIsBeingRecorded) {
+    QDir(folder_.path()).mkpath(u"launcher"_s);
+    QFile launcher(folder_.path() + u"/launcher/zeq-launcher.exe"_s);
+    ASSERT_TRUE(launcher.open(QIODevice::WriteOnly));
+    launcher.write("#!/bin/sh\ntouch \"${0%/*}/called$1\"\n");
+    launcher.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    launcher.close();
+    const auto called = [&](const char* how) {
+        return QFile::exists(folder_.path() + u"/launcher/called"_s + QString::fromLatin1(how));
+    };
+    shop_.releases().publish(u"9.9.9"_s, "package");
+    join();
+    signInOwner();
+    waitToSee(u"update-status"_s);
+    tap(u"update-status"_s);
+    waitToSee(u"update-dialog"_s);
+    auto& sale = till_->host().answer(LastSaleState{});
+    sale.set({.stage = LastSaleStatus::keeping});
+    tap(u"update-now"_s);
+    until([&] { return called("-load"); });
+    settle();
+    EXPECT_FALSE(called(""));
+    sale.set({.stage = LastSaleStatus::posted});
+    until([&] { return called(""); });
+}
+
 /// Counts how often layouts ask to be worked out again.
 struct Unrest : QObject {
     Unrest() { qApp->installEventFilter(this); }
