@@ -18,8 +18,7 @@ static double balancedWidth(const QString& text, const TextStyle& style, double 
         const double middle = (width + tooNarrow) / 2;
         (textHeight(text, style, middle, 0, scale) > height ? tooNarrow : width) = middle;
     }
-    // Rounded to pixels, a line must not lose its last word.
-    return std::ceil(width) + 2;
+    return std::ceil(width);
 }
 
 KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
