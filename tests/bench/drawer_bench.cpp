@@ -2,18 +2,17 @@
 
 #include "app/drawer/drawer_module.h"
 #include "tests/bench/large_market.h"
-#include "tests/bench/past.h"
 
 namespace zeq::bench {
 namespace {
 
 /// A long market day.
 void run() {
-    constexpr int sales = 2000;
+    constexpr int sales = 300;
     LargeMarket& market = largeMarket();
     const auto sell = [&] { market.sell({market.nextProduct(), market.nextProduct()}); };
-    sell();
-    fillPast(market.till->database(), sales);
+    for (int sale = 0; sale < sales; ++sale)
+        sell();
     const auto& totals = market.till->drawer().totals();
     report(u"the totals of a day with %1 sales"_s.arg(sales), workOf([&] { totals.value(); }), u"ms"_s);
     std::vector<double> readings;
