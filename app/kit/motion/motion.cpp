@@ -7,12 +7,22 @@
 #include <QWidget>
 
 #include "app/core/observable.h"
+#include "app/kit/motion/motion_effect.h"
 
 namespace zeq {
 
 namespace {
 
 Observable<MotionPreferences> wanted;
+
+/// What waits below a dialog is there, but faded away.
+bool isFadedAway(const QWidget* widget) {
+    for (; widget; widget = widget->parentWidget()) {
+        const auto* effect = qobject_cast<MotionEffect*>(widget->graphicsEffect());
+        if (effect && effect->change().opacity == 0) return true;
+    }
+    return false;
+}
 
 double bezier(double a, double b, double t) {
     const double u = 1 - t;
@@ -113,7 +123,9 @@ class Loop::Runner : public QObject {
     Runner(QWidget* widget, int milliseconds, Heeds heeds)
         : widget_(widget), milliseconds_(milliseconds), heeds_(heeds) {
         pictures_.setInterval(std::max(16, milliseconds / picturesOfRound));
-        pictures_.callOnTimeout(widget, [widget] { widget->update(); });
+        pictures_.callOnTimeout(widget, [widget] {
+            if (!isFadedAway(widget)) widget->update();
+        });
         widget->installEventFilter(this);
         wanted.watch(this, [this] { follow(); });
     }
