@@ -154,12 +154,7 @@ Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {
 // Quiet: what fails is asked again after the next pull.
 Task<> FiscalModule::refresh() {
     try {
-        const Json answer = co_await api_.get(u"/v1/fiscal-terminal/settings"_s);
-        // What counts in the next branch would leave the guests of this one without a taxpayer.
-        const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
-        const bool isOfNext = !branch.nextId.isEmpty() &&
-                              Fields(answer, {}, Fields::lenient).optionalText("branch_id") == branch.nextId;
-        if (!isOfNext) saveFiscalTerminalSettings(database_, answer, now());
+        saveFiscalTerminalSettings(database_, co_await api_.get(u"/v1/fiscal-terminal/settings"_s), now());
         if (!*status_.health()) status_.refresh();
         if (settings_->tillFiles()) co_await lookUpClassifications();
     } catch (const Failure&) {
