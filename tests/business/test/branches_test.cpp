@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "app/admin/branch.h"
+#include "app/admin/staff_office.h"
+#include "app/bookings/bookings.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/merchant.h"
 #include "app/inventory/storage.h"
@@ -125,6 +127,25 @@ TEST_F(BetweenBranches, AReceiptIsReplacedForTheCompanyThatFiledIt) {
     EXPECT_EQ(till_.taxService().receipts().back()["branchNo"].get<QString>(), number);
     business_.synchronise();
     EXPECT_TRUE(readRefusals(till_.database()).empty());
+}
+
+TEST_F(BetweenBranches, NobodyIsBookedWithWhoWorksElsewhereFromNowOn) {
+    const QString id = shop::sampleId(u"staff-barista"_s);
+    EXPECT_FALSE(
+        till_->host().write(SetStaffBookableChange{{}, id, u"Анударь"_s, {}, true, u"#7361E6"_s, {}}));
+    const auto isBookable = [&] {
+        const auto& resources = *till_->host().answer(BookingResourcesQuery{});
+        const auto found = std::ranges::find(resources, std::optional(id), &BookingResource::staffId);
+        return found != resources.end() && found->active;
+    };
+    EXPECT_TRUE(isBookable());
+    for (const auto& [workplace, isHere] : {std::pair(zaisan_, false), {cafe_, true}}) {
+        const auto& staff = *till_->staff().staff();
+        StaffMember member = *std::ranges::find(staff, id, &StaffMember::id);
+        member.branchId = workplace;
+        EXPECT_EQ(business_.finish(till_->staff().save({.member = member})), std::nullopt);
+        EXPECT_EQ(isBookable(), isHere);
+    }
 }
 
 }  // namespace
