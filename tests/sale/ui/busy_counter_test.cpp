@@ -309,6 +309,56 @@ TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
     expectPaid();
 }
 
+// Somebody else is served first, or the power fails: the card was charged all the same.
+TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
+    const auto chargeInVain = [this] {
+        taxService.http().fail(u"/rest/receipt"_s,
+                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        openPayment();
+        key(Qt::Key_F2);
+        QTest::keyClick(focus(), Qt::Key_Return);
+        until([&] { return shows(u"pay-unkept-close"_s); });
+        tap(u"pay-unkept-close"_s);
+    };
+    const auto isPaid = [this] {
+        openPayment();
+        const bool isPaid = till->host().answer(LastSaleState{})->payment->canConfirm;
+        EXPECT_EQ(isTold(u"төлж байсан"_s), isPaid);
+        key(Qt::Key_Escape);
+        until([&] { return !lastSaleIsPaid(); });
+        settle();
+        return isPaid;
+    };
+    scan(codeOf(u"Багет"_s));
+    chargeInVain();
+    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
+    scan(codeOf(u"Круассан"_s));
+    EXPECT_FALSE(isPaid()) << "the next customer has given nothing";
+    order().set({});
+    EXPECT_TRUE(waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number})));
+    EXPECT_TRUE(isPaid());
+
+    restart();
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_TRUE(isPaid());
+    editOrder(order(), removeProductFromOrder, QString(line().product.id));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(isPaid()) << "another customer wants the same";
+    order().set({});
+
+    const OpenTables& tables = till->tables().open();
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    scan(codeOf(u"Багет"_s));
+    chargeInVain();
+    till->tables().open().leave();
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-2"_s), 2));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(isPaid());
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    ASSERT_TRUE(tables.current()->has_value());
+    EXPECT_TRUE(isPaid());
+}
+
 // The chosen line unfolds, and the others move.
 TEST_F(BusyCounter, TapsOnOnePlaceMeetOneButton) {
     till->settings().setRegisterItemsHidden(false);
