@@ -6,8 +6,10 @@
 #include "app/kit/stage.h"
 #include "app/members/members_module.h"
 #include "app/printing/scale.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
+#include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -357,6 +359,23 @@ TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
     ASSERT_TRUE(tables.current()->has_value());
     EXPECT_TRUE(isPaid());
+}
+
+TEST_F(BusyCounter, InANarrowWindowWhatCallsForSomebodyStaysInTheHead) {
+    window->resize(600, 960);
+    settle();
+    const PaymentTender card = tender(PaymentKind::card, {});
+    till->host().write(RequestRefundChange{{}, card.methodId, card.methodName, Tugriks(5000), u"RT-0001"_s});
+    server.stop();
+    until([&] {
+        till->sync().pull().start();
+        return shows(u"sync-care-status"_s);
+    });
+    window->resize(601, 960);
+    settle();
+    EXPECT_TRUE(shows(u"sync-care-status"_s));
+    EXPECT_TRUE(shows(u"refunds-status"_s));
+    picture(u"24-narrow-head"_s, {{600, 960}});
 }
 
 // The chosen line unfolds, and the others move.
