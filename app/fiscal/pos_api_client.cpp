@@ -64,7 +64,7 @@ QString fiscalFailureText(const PosApiFailure& failure) {
     }
 }
 
-Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray body) {
+Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray body, HttpLimits limits) {
     HttpCall call;
     call.method = method;
     call.url = QUrl(address_ + path);
@@ -74,7 +74,7 @@ Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray b
     call.newConnection = true;
     const bool isQuestion = method == "GET";
     try {
-        co_return co_await http_.send(call, limits_);
+        co_return co_await http_.send(call, limits);
     } catch (const HttpFailure& failure) {
         throw PosApiFailure(isQuestion || !failure.mayHaveArrived() ? Kind::notRunning : Kind::noAnswer);
     }
@@ -90,8 +90,43 @@ Task<PosApiInfo> PosApiClient::info() {
     throw PosApiFailure(Kind::notActivated);
 }
 
-Task<PosApiReceiptAnswer> PosApiClient::file(QByteArray receipt) {
-    const HttpAnswer answer = co_await ask("POST", u"/rest/receipt"_s, receipt);
+Task<PosApiReceiptAnswer> PosApiClient::file(QByteArray receipt, Late late) {
+    const Pending<PosApiReceiptAnswer> answer;
+    const auto isLate = std::make_shared<bool>(false);
+    Alarm patience;
+    patience.set(limits_.head, [answer, isLate] {
+        *isLate = true;
+        answer.fail(std::make_exception_ptr(PosApiFailure(Kind::noAnswer)));
+    });
+    listening_.start(listen(std::move(receipt), answer, isLate, std::move(late)), u"file a receipt"_s);
+    co_return co_await answer;
+}
+
+Task<> PosApiClient::listen(QByteArray receipt, Pending<PosApiReceiptAnswer> answer,
+                            std::shared_ptr<const bool> isLate, Late late) {
+    std::optional<PosApiReceiptAnswer> filed;
+    std::optional<PosApiFailure> refusal;
+    std::exception_ptr error;
+    try {
+        filed = co_await fileOnce(std::move(receipt));
+    } catch (const PosApiFailure& failure) {
+        error = std::current_exception();
+        if (failure.reason() != Kind::noAnswer) refusal = failure;
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!*isLate)
+        filed ? answer.give(std::move(*filed)) : answer.fail(error);
+    else if (filed)
+        late(std::move(*filed));
+    else if (refusal)
+        late(*refusal);
+}
+
+Task<PosApiReceiptAnswer> PosApiClient::fileOnce(QByteArray receipt) {
+    HttpLimits patient = limits_;
+    patient.head = 10min;
+    const HttpAnswer answer = co_await ask("POST", u"/rest/receipt"_s, receipt, patient);
     if (answer.status == 503) throw PosApiFailure(Kind::notActivated);
     const auto body = objectIn(answer);
     const auto refuse = [&](const QString& message) {
