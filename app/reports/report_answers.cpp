@@ -4,6 +4,7 @@
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/preview_tables.h"
+#include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -30,7 +31,7 @@ ReportAnswers::ReportAnswers(Database& database, const Host& host, ModuleApiClie
     : database_(database), host_(host), api_(std::move(api)) {}
 
 ReportReading ReportAnswers::answer(const ReportRequest& request) {
-    if (questions_.empty()) followPushes();
+    if (questions_.empty()) follow();
     std::erase_if(questions_, [](const auto& entry) { return hasPassed(keptFor, entry.second->usedAt); });
     auto& question = questions_[request.text()];
     if (!question) {
@@ -47,17 +48,28 @@ ReportReading ReportAnswers::answer(const ReportRequest& request) {
     return question->reading;
 }
 
-void ReportAnswers::followPushes() {
+void ReportAnswers::follow() {
     const auto& sync = host_.answer(SyncSummaryQuery{});
-    sentAt_ = sync->lastSuccessAt;
+    pending_ = sync->pending;
     pushes_ = sync.watch([this, &sync] {
-        if (sentAt_ == sync->lastSuccessAt) return;
-        sentAt_ = sync->lastSuccessAt;
+        // By the clock several pushes are one: the file keeps whole seconds.
+        if (std::exchange(pending_, sync->pending) <= sync->pending) return;
         for (const auto& [text, question] : questions_) {
             question->answeredAt.reset();
             // What is on its way may not know yet what was sent.
             question->flows.endAll();
         }
+        changes_.set(*changes_ + 1);
+    });
+    const auto& person = host_.answer(SignedInStaffQuery{});
+    const auto idOf = [&person] { return *person ? person.value()->staffId : QString(); };
+    asker_ = idOf();
+    // The server tells each person what they may know.
+    people_ = person.watch([this, idOf] {
+        const QString id = idOf();
+        if (id.isEmpty() || std::exchange(asker_, id) == id) return;
+        questions_.clear();
+        failedAt_.reset();
         changes_.set(*changes_ + 1);
     });
 }

@@ -193,20 +193,36 @@ TEST_F(ReportServer, IsAskedAgainAfterHalfAMinuteAndAfterEachPush) {
     };
     EXPECT_EQ(answered(), 1);
     EXPECT_EQ(answered(), 1);
-    add(u"Кола 0.5 л", 1000);
-    const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
-    waitFor(till->host().carryOut(
-        CompleteSaleCommand{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}}));
-    send();
-    until([&] {
-        const ReportReading reading = answers.answer(request);
-        return reading.answer && !reading.answer->rows.empty();
-    });
-    ManualClock clock(now() + 31s);
-    const auto asked = countAsked();
-    answers.answer(request);
-    settle();
-    until([&] { return countAsked() > asked; });
+    // However soon one push follows another.
+    ManualClock clock(now());
+    for (const qint64 receipts : {1, 2}) {
+        add(u"Кола 0.5 л", 1000);
+        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+        waitFor(till->host().carryOut(
+            CompleteSaleCommand{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}}));
+        send();
+        until([&] {
+            const ReportReading reading = answers.answer(request);
+            return reading.answer && !reading.answer->rows.empty() &&
+                   reading.answer->rows[0].value(u"orders.completed_count"_s) == receipts;
+        });
+    }
+    const auto isAskedAgain = [&] {
+        const auto asked = countAsked();
+        answers.answer(request);
+        until([&] { return countAsked() > asked; });
+    };
+    clock.advance(31s);
+    isAskedAgain();
+
+    // The server tells each person what they may know.
+    till->access().lock();
+    PinSignIn& signIn = till->access().pinSignIn();
+    signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
+    signIn.setPinDigits(u"1111"_s);
+    run(signIn.submitPinSignIn());
+    EXPECT_FALSE(answers.answer(request).answer);
+    isAskedAgain();
 }
 
 }  // namespace
