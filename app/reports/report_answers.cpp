@@ -91,6 +91,13 @@ Task<> ReportAnswers::ask(Question* question) {
 }
 
 Task<ReportReading> ReportAnswers::readWhole(ReportRequest request) {
+    bool hasMoved = false;
+    const ReportReading reading = co_await readPortions(request, &hasMoved);
+    if (hasMoved) co_return co_await readPortions(std::move(request), &hasMoved);
+    co_return reading;
+}
+
+Task<ReportReading> ReportAnswers::readPortions(ReportRequest request, bool* hasMoved) {
     ReportReading reading = co_await read(request);
     if (!reading.answer || reading.answer->nextCursor.isEmpty()) co_return reading;
     ReportAnswer whole = *reading.answer;
@@ -100,14 +107,19 @@ Task<ReportReading> ReportAnswers::readWhole(ReportRequest request) {
     while (!whole.nextCursor.isEmpty()) {
         request.query[u"cursor"_s] = whole.nextCursor;
         ReportReading more = co_await read(request);
+        // One lost portion needn't cost all the others.
+        if (more.state == ReportReading::State::failed) more = co_await read(request);
         // A part would pass for all of it, and so would one that never ends.
         if (!more.answer) co_return more;
         if (more.answer->nextCursor == whole.nextCursor)
             co_return ReportReading{ReportReading::State::failed};
         whole.nextCursor = more.answer->nextCursor;
-        // What sells meanwhile moves in the list, and may come twice.
         for (const ReportRow& row : more.answer->rows) {
-            if (!row.key.isEmpty() && known.contains(row.key)) continue;
+            // What sells meanwhile moves up: it is missing, and what it passed comes twice.
+            if (!row.key.isEmpty() && known.contains(row.key)) {
+                *hasMoved = true;
+                continue;
+            }
             known.insert(row.key);
             whole.rows.push_back(row);
         }
@@ -135,6 +147,7 @@ Task<ReportReading> ReportAnswers::read(ReportRequest request) {
     }
     try {
         const Json json = co_await api_.get(u"/v1/reports/"_s + request.path, ApiActor::owner, query);
+        failedAt_.reset();
         co_return ReportReading{answered, std::make_shared<const ReportAnswer>(parseReportAnswer(json)),
                                 now()};
     } catch (const StaffSignInExpired&) {

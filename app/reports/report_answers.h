@@ -66,6 +66,8 @@ class ReportAnswers {
     Task<> ask(Question* question);
     /// All portions of a list: totals are made of its rows.
     Task<ReportReading> readWhole(ReportRequest request);
+    /// `hasMoved`: the list changed while it came, and something may be missing.
+    Task<ReportReading> readPortions(ReportRequest request, bool* hasMoved);
 
     Database& database_;
     const Host& host_;

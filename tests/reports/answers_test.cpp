@@ -140,14 +140,14 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
 TEST_F(ReportServer, TellsAllThatASupermarketSells) {
     constexpr int kinds = 5000, inOrder = 500;
     qint64 total = 0;
-    for (int first = 0; first < kinds; first += inOrder) {
+    const auto sell = [&](int first, int end, qint64 price) {
         Json lines = Json::array();
         qint64 sum = 0;
-        for (int kind = first; kind < first + inOrder; ++kind) {
+        for (int kind = first; kind < end; ++kind) {
             lines.push_back({{"product_id", u"goods-"_s + QString::number(kind)},
                              {"quantity", "2"},
-                             {"unit_price", shop::moneyJson(kind + 1)}});
-            sum += 2 * (kind + 1);
+                             {"unit_price", shop::moneyJson(price + kind)}});
+            sum += 2 * (price + kind);
         }
         server.cafe().book.put(u".order"_s, newUuidV7(),
                                {{"created_at", isoText(now())},
@@ -156,10 +156,16 @@ TEST_F(ReportServer, TellsAllThatASupermarketSells) {
                                 {"total", sum},
                                 {"lines", lines}});
         total += sum;
-    }
+    };
+    for (int first = 0; first < kinds; first += inOrder)
+        sell(first, first + inOrder, 1);
     ReportBoard board(till->reports(), nullptr);
     const ReportDefinition report = goodsReport();
     board.show(report.tabs.front(), {.days = {today(), today()}});
+    // The least sold one becomes the most sold while the list comes, and a portion is lost.
+    until([&] { return timesRead("/reports/items") == 3; });
+    sell(0, 1, 1'000'000);
+    server.http().fail(u"/v1/sync/read"_s, Fault::dropped());
     until([&] { return *board.content() && !board.content().value()->isWaiting; });
     const ReportResult& content = **board.content();
     const auto& rows = std::get<ReportTable>(content.sections.front()).rows;
