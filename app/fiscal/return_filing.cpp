@@ -161,22 +161,31 @@ Task<ReturnFiling::Outcome> ReturnFiling::replace(Attempt attempt) {
     co_return keep(attempt, ReturnFilingState::amended, filed.receiptId, filed.date);
 }
 
+Task<std::optional<PosApiFailure>> ReturnFiling::askToDelete(const Attempt& attempt) {
+    try {
+        co_await service_.withdraw(attempt.receiptId, attempt.date);
+        co_return std::nullopt;
+    } catch (const PosApiFailure& failure) {
+        co_return failure;
+    } catch (...) {
+        reportFailure(std::current_exception(), u"delete a receipt"_s);
+    }
+    co_return PosApiFailure(PosApiFailureKind::noAnswer);
+}
+
 Task<ReturnFiling::Outcome> ReturnFiling::withdraw(Attempt attempt, bool isAsked) {
     // A till that dies before the answer must know that it asked.
     if (!isAsked) filings_.beginDeletion(deletionOf(attempt), now());
-    std::optional<PosApiFailure> failed;
-    try {
-        co_await service_.withdraw(attempt.receiptId, attempt.date);
-    } catch (const PosApiFailure& failure) {
-        failed = failure;
-    } catch (...) {
-        reportFailure(std::current_exception(), u"delete a receipt"_s);
-        failed = PosApiFailure(PosApiFailureKind::noAnswer);
+    auto failed = co_await askToDelete(attempt);
+    // Asking for the same again does no harm, and its answer spares a person the look.
+    if (!isAsked && failed && failed->reason() == PosApiFailureKind::noAnswer) {
+        isAsked = true;
+        failed = co_await askToDelete(attempt);
     }
     if (!failed)
         co_return keep(attempt, ReturnFilingState::deleted, attempt.receiptId, toUtc8DateTimeText(now()));
     // Whatever it says now, the first answer stays unknown: it may refuse because the receipt has gone.
-    if (isAsked || failed->reason() == PosApiFailureKind::noAnswer) {
+    if (isAsked) {
         filings_.loseSight(attempt.key, u"no answer"_s, now());
         co_return noAnswer();
     }

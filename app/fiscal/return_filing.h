@@ -70,7 +70,9 @@ class ReturnFiling {
     static NewDeletion deletionOf(const Attempt& attempt);
     std::optional<QString> blockReason(const Attempt& attempt, bool isWhole) const;
     Task<Outcome> replace(Attempt attempt);
-    /// Asks again, too, when an earlier try got no answer: a receipt can't be deleted twice.
+    /// None: it is gone.
+    Task<std::optional<PosApiFailure>> askToDelete(const Attempt& attempt);
+    /// `isAsked`: an earlier try got no answer.
     Task<Outcome> withdraw(Attempt attempt, bool isAsked);
     Outcome keep(const Attempt& attempt, ReturnFilingState state, const QString& receiptId,
                  const QString& date);

@@ -45,7 +45,9 @@ class WholeFeed {
 
   private:
     void add(const QString& kind, const QString& id, Json record) {
-        record.update({{"id", id}, {"version", 1}, {"updated_at", isoText(now())}});
+        // What the past doesn't move has lain there for long.
+        const Instant changed = kind == u"stock" ? now() - 45 * 24h : now();
+        record.update({{"id", id}, {"version", 1}, {"updated_at", isoText(changed)}});
         if (kind == u".customer") return members_.push_back(std::move(record));
         // One PIN for all: whoever tries the till finds it on the screen.
         if (kind == u"staff") record["pin_hash"] = sampleStaff().front().pinHash;

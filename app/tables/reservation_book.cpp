@@ -15,6 +15,8 @@ namespace zeq {
 namespace {
 
 constexpr int mostGuests = 50;
+/// The hour that was offered may strike while the guest's name is written.
+constexpr auto longestForm = 10min;
 
 bool overlap(const Reservation& a, const Reservation& b) {
     return a.startsAt < b.startsAt + reservationHold && b.startsAt < a.startsAt + reservationHold;
@@ -79,7 +81,7 @@ ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservatio
     if (!reservation.id.isEmpty()) {
         if (auto refusal = notBooked(reservation.id)) return refusal;
     }
-    if ((!stored || stored->startsAt != reservation.startsAt) && reservation.startsAt < now())
+    if ((!stored || stored->startsAt != reservation.startsAt) && reservation.startsAt < now() - longestForm)
         return Refusal{u"Өнгөрсөн цагт захиалахгүй."_s, {}};
     for (const Reservation& other : valueForRule(list_)) {
         if (other.id == reservation.id || !other.isBooked() || other.tableId != reservation.tableId) continue;

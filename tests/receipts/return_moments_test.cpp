@@ -138,7 +138,7 @@ TEST_F(ReturnMoments, CashLeavesTheDrawerOnlyWhereADayCountsIt) {
 
 TEST_F(ReturnMoments, ASecondAnswerAboutAReceiptChangesNothing) {
     const LocalReceipt sale = soldForCash(1000);
-    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped(), 2);
     EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
     const QString id = unfinished().at(0).record.id, key = unansweredTry(sale, id);
     till->host().write(SettleFilingChange{{}, key, false});
@@ -194,7 +194,7 @@ TEST_F(ReturnMoments, TheServiceChargeAloneComesBackBeforeItsGoods) {
 
 TEST_F(ReturnMoments, ADroppedReturnsNumberIsNobodyElses) {
     const LocalReceipt first = soldForCash(1000), second = soldForCash(2000);
-    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped(), 2);
     EXPECT_NE(refusalOf(request(first, {{0, Thousandths(1000)}})), QString());
     const SaleReturnRecord dropped = unfinished().at(0).record;
     EXPECT_EQ(refusalOf(request(second, {{0, Thousandths(1000)}})), QString());
@@ -252,7 +252,8 @@ TEST_F(ReturnMoments, InAnyOrderLeaveOneReceiptOverWhatTheCustomerKept) {
     const auto disturb = [&] {
         const Fault faults[] = {Fault::lostAnswer(), Fault::dropped(), Fault::late(50ms),
                                 Fault::answer({400, R"({"status":"ERROR","message":"no"})"})};
-        if (!oneIn(3)) taxService.http().fail(u"/rest/receipt"_s, faults[random.bounded(4)]);
+        if (!oneIn(3))
+            taxService.http().fail(u"/rest/receipt"_s, faults[random.bounded(4)], random.bounded(1, 4));
         if (oneIn(5)) {
             till->database().run(
                 QByteArray("CREATE TRIGGER IF NOT EXISTS full BEFORE INSERT ON ") +

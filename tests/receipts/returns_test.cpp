@@ -229,7 +229,8 @@ TEST_F(Returns, GoOnByWhatAPersonHasSeenAtTheTaxService) {
         const size_t before = receiptsInForce();
         add(u"Кола 0.5 л", 2000);
         const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
-        taxService.http().fail(u"/rest/receipt"_s, fault);
+        // A lost deletion is asked for once more at once.
+        taxService.http().fail(u"/rest/receipt"_s, fault, quantity == 2000 ? 2 : 1);
         const ReturnRequest wanted = request(sale, {{0, Thousandths(quantity)}});
         EXPECT_TRUE(refusalOf(wanted).contains(u"хариу ирсэнгүй"));
         if (saysNotFound) {

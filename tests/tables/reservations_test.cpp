@@ -64,7 +64,7 @@ TEST_F(ReservationsTest, RefusalsSayWhatIsWrong) {
     EXPECT_EQ(with([](auto& wish) { wish.guestName = u"  "_s; }), u"Зочны нэрийг бичнэ үү.");
     EXPECT_EQ(with([](auto& wish) { wish.partySize = 0; }), u"Хүний тоо 1–50 байна.");
     EXPECT_EQ(with([](auto& wish) { wish.partySize = 5; }), u"Энэ ширээ 4 суудалтай.");
-    EXPECT_EQ(with([](auto& wish) { wish.startsAt = now() - 1min; }), u"Өнгөрсөн цагт захиалахгүй.");
+    EXPECT_EQ(with([](auto& wish) { wish.startsAt = now() - 11min; }), u"Өнгөрсөн цагт захиалахгүй.");
     // The server refused the booking: editing it says so.
     EXPECT_EQ(refusal(wish(evening)), QString());
     Reservation booked = book().list()->front();
@@ -72,6 +72,8 @@ TEST_F(ReservationsTest, RefusalsSayWhatIsWrong) {
     synchronise();
     EXPECT_TRUE(book().list()->empty());
     EXPECT_TRUE(refusal(booked).startsWith(u"Энэ урьдчилсан захиалгыг сервер хүлээж аваагүй."_s));
+    EXPECT_EQ(with([](auto& wish) { wish.startsAt = now() - 1min; }), QString())
+        << "the hour struck while the name was written";
 }
 
 }  // namespace

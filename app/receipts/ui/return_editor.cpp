@@ -9,6 +9,7 @@
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/text_area.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
@@ -97,6 +98,10 @@ class ReturnEditor : public QWidget {
   public:
     ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer);
     PanelSummaryFooter* footer() const { return footer_; }
+    /// Closes the sheet; what was typed is asked about first.
+    void leave() {
+        leaving_.run([this] { return askAndLeave(); });
+    }
 
   protected:
     void showEvent(QShowEvent* event) override;
@@ -118,6 +123,7 @@ class ReturnEditor : public QWidget {
     Task<> save();
     /// The tax service gave none: a person looks, and the return can be confirmed again. False: it did.
     Task<bool> askForAnswer();
+    Task<> askAndLeave();
 
     const Host& host_;
     LocalReceipt sale_;
@@ -133,6 +139,7 @@ class ReturnEditor : public QWidget {
     FactList* effect_;
     PanelPrimaryAction* save_;
     PanelSummaryFooter* footer_;
+    Action leaving_{this};
 };
 
 ReturnEditor::ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer)
@@ -367,6 +374,12 @@ Task<bool> ReturnEditor::askForAnswer() {
     co_return true;
 }
 
+Task<> ReturnEditor::askAndLeave() {
+    bool mayGo = total().isZero() && reason_->text().trimmed().isEmpty();
+    if (!mayGo) mayGo = co_await askToThrowAway(this, u"Буцаалт хийгдээгүй байна."_s);
+    if (mayGo) answer_.dismiss();
+}
+
 }  // namespace
 
 Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Host& host, LocalReceipt sale) {
@@ -380,7 +393,8 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
         .closesByTap = false};
     const auto build = [&](const Answer<SaleReturnRecord>& answer) {
         auto* editor = new ReturnEditor(host, sale, answer);
-        return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
+        return KitPanelWindow::Content{
+            .body = editor, .footer = editor->footer(), .close = [editor] { editor->leave(); }};
     };
     const auto record = co_await showPanelWindow<SaleReturnRecord>(from, window, build);
     if (!record) co_return record;

@@ -16,9 +16,11 @@ namespace zeq {
 
 namespace {
 
-QString textOf(ReturnProgress progress) {
+QString textOf(ReturnProgress progress, bool canAskAgain) {
     switch (progress) {
         case ReturnProgress::unanswered:
+            if (canAskAgain)
+                return u"И-баримт програмын хариу ирээгүй. Мөнгө буцаагдаагүй. Худалдан авагч хүлээж байвал дуусгана, эсвэл төлвийг шалгана."_s;
             return u"И-баримт програмын хариу ирээгүй. Мөнгө буцаагдаагүй. Эхлээд төлвийг шалгана."_s;
         case ReturnProgress::filed:
             return u"И-баримт аль хэдийн өөрчлөгдсөн. Буцаалтыг дуусгаад мөнгийг өгнө."_s;
@@ -48,14 +50,16 @@ class UnfinishedEntry : public QWidget {
                                             ? ReturnProgress::filed
                                             : returnProgressOf(record_.id, filings);
         const bool isUnanswered = progress == ReturnProgress::unanswered;
+        const FiscalFiling* asked = unansweredTryOf(record_.id, filings);
+        const bool canAskAgain = asked && asked->kind == FilingKind::deletion;
         title_->setText(withDots({u"Буцаалт "_s + record_.number, u"баримт №"_s + record_.saleNumber,
                                   formatMoney(record_.amount())}));
-        state_->setText(textOf(progress));
+        state_->setText(textOf(progress, canAskAgain));
         check_->setObjectName(u"return-check-"_s + record_.id);
         finish_->setObjectName(u"return-finish-"_s + record_.id);
         giveUp_->setObjectName(u"return-give-up-"_s + record_.id);
         setShown(check_, isUnanswered);
-        setShown(finish_, !isUnanswered);
+        setShown(finish_, !isUnanswered || canAskAgain);
         setShown(giveUp_, canBeGivenUp(progress));
         finish_->setBlocked(returnsRefusal(host_).value_or(QString()));
     }

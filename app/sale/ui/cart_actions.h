@@ -58,6 +58,11 @@ class CartActions {
     std::function<void()> refresh_;
     Action action_;
     Action typing_;
+    /// A number is taken key by key; whoever takes it back means none of its beginnings.
+    struct {
+        QString productId;
+        Thousandths before, now;
+    } typed_;
 };
 
 /// Whether taking one piece away takes it from what the kitchen has.

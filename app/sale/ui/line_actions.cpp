@@ -81,6 +81,8 @@ Task<> CartActions::typeQuantity(QString productId, QString text) {
     const CartFacts facts = this->facts();
     const OrderLine* line = facts.line(productId);
     if (!line) co_return;
+    if (typed_.productId != productId || typed_.now != line->quantity)
+        typed_ = {productId, line->quantity, line->quantity};
     const auto quantity = parseQuantityThousandths(text, line->product.unit);
     const bool isPiece = line->product.unit == ItemUnit::piece;
     if (isPiece ? quantity >= manyPieces : quantity > heaviestWeight) {
@@ -88,9 +90,13 @@ Task<> CartActions::typeQuantity(QString productId, QString text) {
                                        : quantityWithUnit(*quantity, line->product.unit);
         Question question{
             .title = amount + u". Зөв үү?"_s, .confirm = u"Зөв"_s, .message = line->product.name};
-        if (!co_await ask(panel_, std::move(question))) co_return;
+        if (!co_await ask(panel_, std::move(question))) {
+            editOrder(order(), setOrderLineQuantity, productId, typed_.before);
+            co_return;
+        }
     }
     setQuantity(productId, text);
+    if (const OrderLine* changed = lineOf(*order(), productId)) typed_.now = changed->quantity;
 }
 
 QString CartActions::quantityProblem(const QString& productId, const QString& text) const {

@@ -190,6 +190,7 @@ void FingerEvening::mergeTables(Party& party) {
 // The floor, the order, the bill and the other till.
 void FingerEvening::compareSums(const Party& party) {
     open(party);
+    if (party.waiter->till().order()->lines.empty()) return;
     Finger& waiter = *party.waiter;
     const Host& host = waiter.till()->host();
     const QString sum = formatMoney(priceOrder(*waiter.till().order(), priceRules(host)).due);
@@ -277,6 +278,10 @@ void FingerEvening::live(int parties) {
                 qPrintable(
                     party.waiter->till()->host().answer(TableNameQuery{{}, party.tableId}).value_or(u"?"_s)),
                 what);
+        // Until somebody needs to know what the others did, he works alone now and then.
+        PlayedLine& line = party.waiter->till().line();
+        line.breaks = 10;
+        if (upTo(3) == 0) line.state = upTo(1) == 0 ? PlayedLine::down : PlayedLine::hanging;
         switch (what) {
             case 0:
                 open(party);

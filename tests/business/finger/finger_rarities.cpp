@@ -90,7 +90,9 @@ void FingerEvening::bookTable(Finger& waiter) {
     waiter.tap(u"reservation-party-keys"_s);
     waiter.enter(u"2"_s);
     waiter.tap(u"reservation-save"_s);
-    business_.pass(2s);
+    // Without a line the till waits a moment for the server's word.
+    for (int wait = 0; waiter.sees(u"reservation-save"_s) && wait < 20; ++wait)
+        business_.pass(1s);
     EXPECT_FALSE(waiter.sees(u"reservation-save"_s));
     booked_.push_back({&waiter, *table});
 }

@@ -5,6 +5,7 @@
 #include "app/drawer/drawer_module.h"
 #include "app/members/member.h"
 #include "app/members/members_module.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/server/till_access.h"
 #include "app/sync/refusals.h"
@@ -71,6 +72,30 @@ TEST_F(Debts, NobodyIsAskedForMoneyThatLiesInTheDrawer) {
     for (const int number : {1, 2})
         EXPECT_EQ(debtAt(number), Tugriks()) << "at till " << number;
     EXPECT_TRUE(readRefusals(till(2).database()).empty());
+}
+
+TEST_F(Debts, MoneyOfAPhoneThatComesBehindTheCashOfAnotherTillIsToldAndAskedForByNobody) {
+    lend(1, 2);
+    business_.synchronise();
+    const Tugriks debt = debtAt(1);
+    CreditLedger& credit = till(1)->members().credit();
+    const std::vector<PaymentMethod>& methods = *till(1)->host().answer(PaymentMethodsQuery{});
+    const auto qpay = std::ranges::find(methods, PaymentKind::qpay, &PaymentMethod::kind);
+    ASSERT_NE(qpay, methods.end());
+    const PaymentRequest request = credit.awaitRepayment(*credit.member(member_), debt, *qpay);
+    // The member has no patience, and goes to the other counter.
+    repay(2, debt);
+    business_.synchronise();
+    EXPECT_EQ(debtAt(1), Tugriks());
+    till(1)->host().write(CheckPaymentRequestChange{{}, request.reference, true});
+    business_.pass(1min);
+    business_.synchronise();
+    const auto refusals = readRefusals(till(1).database());
+    ASSERT_EQ(refusals.size(), 1u) << "somebody has to give it back";
+    EXPECT_EQ(refusals[0].record.operationType, u"loan.repayment"_s);
+    lend(2, 1);
+    business_.synchronise();
+    EXPECT_EQ(debtAt(2), price());
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "app/database/database.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/pill.h"
@@ -159,6 +160,25 @@ TEST_F(ReceiptPages, TheReceiptOfWhatStaysComesOutOfThePrinter) {
     EXPECT_EQ(codeOfLast(), code);
 }
 
+TEST_F(ReceiptPages, AReceiptWhoseSaleWasNotKeptIsAnnulledWithoutAQuestion) {
+    add(u"Кола 0.5 л", 1000);
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON local_sales BEGIN SELECT RAISE(ABORT, 'full'); END");
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(0ms));
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::dropped());
+    const CheckoutPayment payment{.tenders = {tender(PaymentKind::cash, price().due)}};
+    const auto outcome = waitFor(till->host().carryOut(CompleteSaleCommand{{}, *order(), price(), payment}));
+    EXPECT_TRUE(std::holds_alternative<SaleRefusal>(outcome));
+    till->database().run("DROP TRIGGER full");
+    ASSERT_EQ(receiptsInForce(), 1u);
+
+    open(new QWidget);
+    const auto open = till->fiscal().filings().unanswered();
+    EXPECT_TRUE(waitFor(askWhatIsRegistered(&window->stage, till->host(), open.at(0))));
+    EXPECT_EQ(receiptsInForce(), 0u);
+    EXPECT_TRUE(till->fiscal().filings().unanswered().empty());
+}
+
 TEST_F(ReceiptPages, AReturnWithoutAnAnswerGoesOnWhereItWasMade) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
     open(new ReceiptsPage(till->host()));
@@ -185,7 +205,7 @@ TEST_F(ReceiptPages, AReturnWhoseReceiptIsSeenToBeGoneEndsByItself) {
     waitToSee(u"return-sheet"_s);
     window->press(u"return-all"_s);
     window->press(u"return-reason-pick-0"_s);
-    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer());
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer(), 2);
     window->press(u"return-save"_s);
     waitToSee(u"receipt-unanswered-yes"_s);
     picture(u"gone"_s);

@@ -335,6 +335,21 @@ TEST_F(BusyCounter, TapsOnOnePlaceMeetOneButton) {
     }
 }
 
+TEST_F(BusyCounter, ANumberThatIsTakenBackLeavesNothing) {
+    add(u"Багет", 2000);
+    for (const bool isOne : {false, true}) {
+        till->settings().setOrderInOneColumn(isOne);
+        settle();
+        if (isOne) spot(u"sell-line-"_s + line().product.id + u"-count"_s).focus();
+        for (const char16_t digit : {u'1', u'5', u'0', u'0'})
+            isOne ? type(QString(QChar(digit))) : tap(u"keypad-"_s + QChar(digit));
+        ASSERT_TRUE(shows(u"question-no"_s));
+        EXPECT_EQ(line().quantity, Thousandths(150'000));
+        tap(u"question-no"_s);
+        EXPECT_EQ(line().quantity, Thousandths(2000));
+    }
+}
+
 // The kitchen has three: the 1 of 12 is refused, the 12 isn't.
 TEST_F(BusyCounter, ANumberIsTypedToItsEnd) {
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
