@@ -132,6 +132,31 @@ TEST(Layer, TabStaysInside) {
     EXPECT_EQ(names, (QStringList{u"question-no"_s, u"question-yes"_s, u"question-no"_s}));
 }
 
+TEST(Layer, TabFollowsTheEyeToWhatWasMadeLater) {
+    ShownStage window(new QWidget);
+    auto* content = new QWidget;
+    auto* lines = column(content);
+    const auto add = [lines](const QString& key, int place) {
+        auto* button = new KitButton(key, key);
+        button->whenPressed([] {});
+        lines->insertWidget(place, button);
+        button->show();
+    };
+    add(u"first"_s, 0);
+    add(u"last"_s, 1);
+    window.stage.layer().open(content, {});
+    settle();
+    add(u"between"_s, 1);
+    settle();
+    window.spot(u"first"_s).focus();
+    QStringList names;
+    for (int i = 0; i < 3; ++i) {
+        window.key(Qt::Key_Tab);
+        names << QApplication::focusWidget()->objectName();
+    }
+    EXPECT_EQ(names, (QStringList{u"between"_s, u"last"_s, u"first"_s}));
+}
+
 TEST(NoticeQueue, KeepsThreeAndReplacesItsKind) {
     NoticeQueue queue;
     const auto texts = [&] {

@@ -12,6 +12,35 @@
 
 namespace zeq {
 
+namespace {
+
+/// Where the Tab key stops: at a widget, in what its layout holds, then in what it places by itself.
+struct TabStops {
+    std::vector<QWidget*> stops;
+
+    void add(QWidget* widget) {
+        if (seen_.contains(widget) || !widget->isVisible() || !widget->isEnabled()) return;
+        seen_.insert(widget);
+        if (widget->focusPolicy() & Qt::TabFocus) stops.push_back(widget);
+        if (QLayout* layout = widget->layout()) addMembers(*layout);
+        for (QObject* child : widget->children()) {
+            if (auto* own = qobject_cast<QWidget*>(child)) add(own);
+        }
+    }
+
+  private:
+    void addMembers(QLayout& layout) {
+        for (int i = 0; i < layout.count(); ++i) {
+            if (QWidget* member = layout.itemAt(i)->widget()) add(member);
+            if (QLayout* inner = layout.itemAt(i)->layout()) addMembers(*inner);
+        }
+    }
+
+    QSet<QWidget*> seen_;
+};
+
+}  // namespace
+
 /// What is over sooner needn't be explained.
 static constexpr milliseconds longWait = 600ms;
 /// A tap beside what has just opened was meant for the page below.
@@ -287,18 +316,18 @@ void OverlayFrame::mousePressEvent(QMouseEvent* event) {
         dismiss();
 }
 
-// Tab goes round inside.
+// Tab goes round inside, in the order in which one reads: what was made later stands where it belongs.
 bool OverlayFrame::focusNextPrevChild(bool next) {
-    QWidget* from = QApplication::focusWidget();
-    if (!from || !isAncestorOf(from)) from = this;
-    QWidget* to = from;
-    do {
-        to = next ? to->nextInFocusChain() : to->previousInFocusChain();
-        if (to == this || !isAncestorOf(to) || !(to->focusPolicy() & Qt::TabFocus)) continue;
-        if (!to->isVisible() || !to->isEnabled()) continue;
-        to->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
-        return true;
-    } while (to != from);
+    TabStops found;
+    for (QObject* child : children()) {
+        if (auto* widget = qobject_cast<QWidget*>(child)) found.add(widget);
+    }
+    const std::vector<QWidget*>& stops = found.stops;
+    if (stops.empty()) return true;
+    const auto now = std::ranges::find(stops, QApplication::focusWidget());
+    const size_t count = stops.size(), place = size_t(now - stops.begin());
+    const size_t to = now == stops.end() ? (next ? 0 : count - 1) : (place + (next ? 1 : count - 1)) % count;
+    stops[to]->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     return true;
 }
 

@@ -352,6 +352,7 @@ const void* RecordListPage::rowWithKey(const QString& key) const {
 
 Task<> RecordListPage::openListRowPanel(const void* record) {
     const RowList kept = rows_;
+    const int count = list_.rowCount ? list_.rowCount() : 0;
     opened_ = record ? list_.rowKey(record) : QString();
     if (record) selected_ = opened_;
     const QString key = opened_;
@@ -362,6 +363,11 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
         co_await list_.open(record);
     }
     opened_.clear();
+    if (!record && isNarrowed() && list_.rowCount && list_.rowCount() > count) {
+        // The newest stands first in a list that grows, unless it is hidden.
+        filters_->clearAllFilters();
+        find({});
+    }
     if (!record) beforeAdding_ = kept;
     showAdded();
     showSelected();

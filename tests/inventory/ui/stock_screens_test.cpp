@@ -159,6 +159,20 @@ TEST_F(StockScreens, ADeliveryLeadsToWhatIsMissing) {
     }
 }
 
+TEST_F(StockScreens, ANewTransferShowsWhateverWasSearched) {
+    ShownStage shown(new TransfersPage(desk), {1366, 768});
+    type(shown, u"transfers-search"_s, u"nowhere"_s);
+    shown.press(u"transfers-new"_s);
+    scanInto(&shown.stage, u"8650001"_s);
+    shown.press(u"transfer-to-branch"_s);
+    shown.press(u"transfer-to-branch-west"_s);
+    shown.press(u"transfer-dispatch"_s);
+    ASSERT_EQ(office.inventory.transfers().count(), 1);
+    settle();
+    EXPECT_EQ(textOf(shown, u"transfers-search"_s), QString());
+    EXPECT_EQ(shown.stage.findChild<DataTableView*>()->shownRows().size(), 1);
+}
+
 TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {
     ShownStage shown(new TransfersPage(desk), {1366, 768});
     shown.press(u"transfers-new"_s);
