@@ -5,6 +5,7 @@
 
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/sale.h"
 #include "app/sync/refusals.h"

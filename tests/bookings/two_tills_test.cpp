@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/bookings/bookings_module.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sync/refusals.h"
 #include "tests/business/played_business.h"
