@@ -1,4 +1,5 @@
-#include "app/core/literals.h"
+#include "app/core/text.h"
+#include "app/database/rows/sync.h"
 #include "app/tables/open_tables.h"
 
 namespace zeq {
@@ -15,7 +16,35 @@ bool wasReleased(Database& database, const QString& tableId, Instant since) {
         .has_value();
 }
 
+/// How many guests this till last took the table for. None: the server didn't take it for another reason than
+/// that somebody else held it, and won't the next time.
+std::optional<std::optional<int>> guestsOfLastClaim(Database& database, const QString& tableId,
+                                                    Instant since) {
+    const auto claim = database.first<OutboxRecordRow>(
+        "WHERE resolved_at >= ? AND operation_type = 'table.claim' AND payload ->> '$.table_id' = ? "
+        "ORDER BY +seq DESC LIMIT 1",
+        since, tableId);
+    if (!claim) return std::optional<int>();
+    const bool wasRefused = claim->state != u"accepted" && claim->state != u"duplicate";
+    if (wasRefused && claim->reasonCode != u"tables.held_elsewhere") return {};
+    const Json payload = storedJson(claim->payload);
+    const auto guests = Fields(payload, {}, Fields::lenient).optionalInteger("guests");
+    return guests ? std::optional(int(*guests)) : std::optional<int>();
+}
+
 }  // namespace
+
+void OpenTables::claimUnheld() {
+    // A copy: each claim changes the state.
+    const TablesState state = *state_;
+    for (const auto& [id, entry] : state.orders) {
+        if (state.occupancyOf(id) || !activeTable(id)) continue;
+        const auto guests = guestsOfLastClaim(database_, id, entry.openedAt);
+        if (!guests) continue;
+        claim(entry.openedAt, id, *guests);
+        orders_.keep(id, entry);
+    }
+}
 
 void OpenTables::releaseForgotten() {
     QStringList forgotten;
