@@ -57,7 +57,7 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
     seated_->setText(opened ? seatedSummary(*opened, now(), tables_.waiterOf(tableId)) : QString());
     const QString holder = state.heldByText(tableId);
     notice_->setText(
-        heardUntil ? u"%1. Холболтгүй тул %2-ний байдал."_s.arg(holder, clockText(*heardUntil)) : holder,
+        heardUntil ? u"%1. Холболтгүй, сүүлд татсан %2."_s.arg(holder, clockText(*heardUntil)) : holder,
         heardUntil ? NoticeTone::care : NoticeTone::news);
     setShown(openHere_, heardUntil.has_value());
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
