@@ -16,20 +16,23 @@ bool wasReleased(Database& database, const QString& tableId, Instant since) {
         .has_value();
 }
 
-/// How many guests this till last took the table for. None: the server didn't take it for another reason than
-/// that somebody else held it, and won't the next time.
-std::optional<std::optional<int>> guestsOfLastClaim(Database& database, const QString& tableId,
-                                                    Instant since) {
-    const auto claim = database.first<OutboxRecordRow>(
+std::optional<OutboxRecordRow> lastClaim(Database& database, const QString& tableId, Instant since) {
+    return database.first<OutboxRecordRow>(
         "WHERE resolved_at >= ? AND operation_type = 'table.claim' AND payload ->> '$.table_id' = ? "
         "ORDER BY +seq DESC LIMIT 1",
         since, tableId);
-    if (!claim) return std::optional<int>();
-    const bool wasRefused = claim->state != u"accepted" && claim->state != u"duplicate";
-    if (wasRefused && claim->reasonCode != u"tables.held_elsewhere") return {};
-    const Json payload = storedJson(claim->payload);
+}
+
+/// A table that somebody else held may be free now. Any other refusal would only come again.
+bool mayClaimAgain(const OutboxRecordRow& last) {
+    const bool wasTaken = last.state == u"accepted" || last.state == u"duplicate";
+    return (wasTaken || last.reasonCode == u"tables.held_elsewhere") && now() - *last.resolvedAt >= 1min;
+}
+
+std::optional<int> guestsOf(const OutboxRecordRow& claim) {
+    const Json payload = storedJson(claim.payload);
     const auto guests = Fields(payload, {}, Fields::lenient).optionalInteger("guests");
-    return guests ? std::optional(int(*guests)) : std::optional<int>();
+    return guests ? std::optional(int(*guests)) : std::nullopt;
 }
 
 }  // namespace
@@ -39,9 +42,9 @@ void OpenTables::claimUnheld() {
     const TablesState state = *state_;
     for (const auto& [id, entry] : state.orders) {
         if (state.occupancyOf(id) || !activeTable(id)) continue;
-        const auto guests = guestsOfLastClaim(database_, id, entry.openedAt);
-        if (!guests) continue;
-        claim(entry.openedAt, id, *guests);
+        const auto last = lastClaim(database_, id, entry.openedAt);
+        if (last && !mayClaimAgain(*last)) continue;
+        claim(entry.openedAt, id, last ? guestsOf(*last) : std::nullopt);
         orders_.keep(id, entry);
     }
 }
