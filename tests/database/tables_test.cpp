@@ -15,6 +15,7 @@
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/drawer.h"
 #include "app/database/rows/fiscal.h"
+#include "app/database/rows/join_code.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/members.h"
 #include "app/database/rows/reports.h"
@@ -149,7 +150,8 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorOrderNumberRow, LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow,
              MirrorGoodsReceiptRow, LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow,
              ProductLibraryStateRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow,
-             QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow, LocalAuditEntryRow>(database);
+             QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow>(
+        database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {
