@@ -23,7 +23,8 @@ std::vector<ReportFilter> filtersOf(const ReportsModule& reports, const ReportTa
     const auto& branches = *host.answer(BranchListQuery{});
     const auto requests =
         tab.requests ? tab.requests({.days = {today(), today()}}) : std::vector<ReportRequest>();
-    if (branches.size() > 1 && !reports.isPreview() && !std::ranges::all_of(requests, &ReportRequest::allBranches)) {
+    if (branches.size() > 1 && !reports.isPreview() &&
+        !std::ranges::all_of(requests, &ReportRequest::allBranches)) {
         ReportFilter branch{u"branch"_s, u"Салбар"_s, {}, {}};
         for (const Branch& each : branches)
             branch.options.push_back({.value = each.id, .label = each.name});

@@ -13,10 +13,7 @@ namespace zeq {
 class ReportsModule {
   public:
     ReportsModule(Database& database, Host& host, ModuleApiClient api)
-        : database_(database),
-          host_(host),
-          answers_(database, host, std::move(api)),
-          sums_(database) {}
+        : database_(database), host_(host), answers_(database, host, std::move(api)), sums_(database) {}
 
     TillModule module() {
         return {.id = QStringLiteral("reports"),
