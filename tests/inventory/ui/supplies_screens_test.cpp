@@ -45,6 +45,7 @@ class SuppliesScreens : public testing::Test {
     void chooseSupplier(const QString& field) {
         shown->press(field);
         shown->press(u"picker-row-АПУ"_s);
+        EXPECT_EQ(shown->stage.findChild<SelectField*>(field)->text(), u"АПУ"_s);
     }
 };
 
@@ -70,6 +71,7 @@ TEST_F(SuppliesScreens, AnOrderIsScannedSentAndReceived) {
     picture(u"3-order"_s);
     chooseSupplier(u"po-supplier"_s);
     shown->press(u"po-submit"_s);
+    EXPECT_TRUE(shown->stage.layer().notices()->empty()) << "nothing is wrong any more";
     ASSERT_EQ(office.inventory.orders().all()->size(), 1u);
     const auto order = [&] { return office.inventory.orders().all()->at(0); };
     EXPECT_EQ(order().total(), Tugriks(5000 + 1800));
