@@ -5,6 +5,7 @@
 #include "app/checkout/checkout_texts.h"
 #include "app/core/slices.h"
 #include "app/core/text.h"
+#include "app/database/read_beside.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/sync/sync_messages.h"
@@ -24,13 +25,12 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
              }),
       corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
-      classifications_(database,
-                       [this](Database& from) {
-                           return readClassificationRows(from, *host_.answer(CatalogProductsQuery{}));
-                       }),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
       merchantChanges_(database, tableSet("mirror_branches")),
+      classificationChanges_(database, tableSet("mirror_products") | tableSet("mirror_barcodes") |
+                                           tableSet("mirror_product_categories") |
+                                           tableSet("fiscal_barcode_codes")),
       itemsForSale_(
           database,
           [this](Database& from) { return readItemsForSale(from, *host_.answer(CatalogProductsQuery{})); }),
@@ -69,7 +69,9 @@ TillModule FiscalModule::module() {
         answers<CatalogFiscalCodesQuery>(
             [this](auto& query) { return readCatalogFiscalCodes(database_, query); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
-        answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
+        carriesOut<ReadClassificationRowsCommand>(
+            [this](ReadClassificationRowsCommand) { return readClassifications(); }),
+        answers<ClassificationChangesQuery>([this](auto&) -> auto& { return classificationChanges_; }),
         answers<ItemClassificationQuery>(
             [this](auto& item) { return readItemClassification(database_, item); }),
         answers<FiledReceiptQuery>([this](auto& query) { return filedReceipt(query.saleId); }),
@@ -105,6 +107,12 @@ std::optional<FiledReceipt> FiscalModule::filedReceipt(const QString& saleId) co
     const SaleReceipt receipt = saleReceiptOf(filings);
     if (receipt.standing != SaleReceipt::inForce) return {};
     return keptFiledReceipt(database_, receipt.filing->key);
+}
+
+Task<ClassificationRows> FiscalModule::readClassifications() {
+    return readBeside(database_, [products = *host_.answer(CatalogProductsQuery{})](Database& beside) {
+        return readClassificationRows(beside, products);
+    });
 }
 
 Task<> FiscalModule::forgetPapers() {
@@ -180,12 +188,7 @@ Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
 // Quiet: what fails is asked again after the next pull.
 Task<> FiscalModule::refresh() {
     try {
-        const Json answer = co_await api_.get(u"/v1/fiscal-terminal/settings"_s);
-        // What counts in the next branch would leave the guests of this one without a taxpayer.
-        const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
-        const bool isOfNext = !branch.nextId.isEmpty() &&
-                              Fields(answer, {}, Fields::lenient).optionalText("branch_id") == branch.nextId;
-        if (!isOfNext) saveFiscalTerminalSettings(database_, answer, now());
+        saveFiscalTerminalSettings(database_, co_await api_.get(u"/v1/fiscal-terminal/settings"_s), now());
         if (!*status_.health()) status_.refresh();
         if (settings_->tillFiles()) co_await lookUpClassifications();
     } catch (const Failure&) {

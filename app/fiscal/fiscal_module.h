@@ -83,6 +83,7 @@ class FiscalModule {
     }
     std::optional<FiledReceipt> filedReceipt(const QString& saleId) const;
     Task<> forgetPapers();
+    Task<ClassificationRows> readClassifications();
     Task<> lookUpClassifications();
     Task<std::vector<QString>> barcodesToLookUp(size_t most);
 
@@ -96,10 +97,10 @@ class FiscalModule {
     Turns changes_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
-    Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;
     TableChanges merchantChanges_;
+    TableChanges classificationChanges_;
     Live<ItemsForSale> itemsForSale_;
     Observable<std::optional<FiledReceipt>> lastSale_;
     ReturnFiling returns_;

@@ -90,20 +90,31 @@ Task<PosApiInfo> PosApiClient::info() {
     throw PosApiFailure(Kind::notActivated);
 }
 
+struct PosApiClient::Hearing {
+    std::optional<PosApiReceiptAnswer> filed = {};
+    std::exception_ptr error = {};
+    bool isLate = false;
+    Pending<Done> over = {};
+};
+
 Task<PosApiReceiptAnswer> PosApiClient::file(QByteArray receipt, Late late) {
-    const Pending<PosApiReceiptAnswer> answer;
-    const auto isLate = std::make_shared<bool>(false);
-    Alarm patience;
-    patience.set(limits_.head, [answer, isLate] {
-        *isLate = true;
-        answer.fail(std::make_exception_ptr(PosApiFailure(Kind::noAnswer)));
-    });
-    listening_.start(listen(std::move(receipt), answer, isLate, std::move(late)), u"file a receipt"_s);
-    co_return co_await answer;
+    const auto heard = std::make_shared<Hearing>();
+    listening_.start(listen(std::move(receipt), heard, std::move(late)), u"file a receipt"_s);
+    // A service in the same program answers at once.
+    if (!heard->filed && !heard->error) {
+        Alarm patience;
+        patience.set(limits_.head, [heard] {
+            heard->isLate = true;
+            heard->over.give({});
+        });
+        co_await heard->over;
+    }
+    if (heard->error) std::rethrow_exception(heard->error);
+    if (!heard->filed) throw PosApiFailure(Kind::noAnswer);
+    co_return std::move(*heard->filed);
 }
 
-Task<> PosApiClient::listen(QByteArray receipt, Pending<PosApiReceiptAnswer> answer,
-                            std::shared_ptr<const bool> isLate, Late late) {
+Task<> PosApiClient::listen(QByteArray receipt, std::shared_ptr<Hearing> heard, Late late) {
     std::optional<PosApiReceiptAnswer> filed;
     std::optional<PosApiFailure> refusal;
     std::exception_ptr error;
@@ -115,12 +126,15 @@ Task<> PosApiClient::listen(QByteArray receipt, Pending<PosApiReceiptAnswer> ans
     } catch (...) {
         error = std::current_exception();
     }
-    if (!*isLate)
-        filed ? answer.give(std::move(*filed)) : answer.fail(error);
-    else if (filed)
+    if (!heard->isLate) {
+        heard->filed = std::move(filed);
+        heard->error = error;
+        heard->over.give({});
+    } else if (filed) {
         late(std::move(*filed));
-    else if (refusal)
+    } else if (refusal) {
         late(*refusal);
+    }
 }
 
 Task<PosApiReceiptAnswer> PosApiClient::fileOnce(QByteArray receipt) {

@@ -54,8 +54,8 @@ class PosApiClient {
     }
     Task<HttpAnswer> ask(QByteArray method, QString path, QByteArray body, HttpLimits limits);
     Task<PosApiReceiptAnswer> fileOnce(QByteArray receipt);
-    Task<> listen(QByteArray receipt, Pending<PosApiReceiptAnswer> answer, std::shared_ptr<const bool> isLate,
-                  Late late);
+    struct Hearing;
+    Task<> listen(QByteArray receipt, std::shared_ptr<Hearing> heard, Late late);
 
     HttpClient& http_;
     QString address_;

@@ -37,7 +37,8 @@ class ReceiptFiler {
     Task<std::variant<FiledReceipt, Refusal>> file(FilingRequest request);
 
     /// The merchant with what the service knows of it. Throws a PosApiFailure.
-    Task<MerchantFiscalSettings> resolveMerchant(MerchantFiscalSettings merchant);
+    Task<MerchantFiscalSettings> resolveMerchant(MerchantFiscalSettings merchant,
+                                                 std::optional<QString> replacedReceiptId = {});
 
   private:
     Task<> findNetwork();
