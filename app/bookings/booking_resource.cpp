@@ -51,7 +51,8 @@ std::span<const Name<ResourceKind>> namesOf<ResourceKind>() {
 
 std::vector<BookingResource> readBookingResources(Database& database, const QString& branchId) {
     std::set<QString> left;
-    for (const auto& staff : database.all<MirrorStaffRow>("WHERE status = 'terminated'"))
+    for (const auto& staff : database.all<MirrorStaffRow>(
+             "WHERE status = 'terminated' OR (branch_id IS NOT NULL AND branch_id <> ?)", branchId))
         left.insert(staff.id);
     std::vector<BookingResource> resources;
     for (const auto& row : database.all<MirrorBookingResourceRow>(

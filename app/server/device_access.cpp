@@ -25,8 +25,10 @@ Json ownerLoginBody(const QString& email, const QString& password) {
 Json staffLoginBody(const QString& tenantId, const QString& email, const QString& password) {
     return {{"tenant_id", tenantId}, {"identifier", email}, {"password", password}};
 }
-Json pairBody(const std::optional<QString>& branchId) {
-    Json body{{"display_name", defaultDeviceName()}};
+/// A till that joins again keeps the name that it was given.
+Json pairBody(const std::optional<DeviceAccessPolicy>& known, const std::optional<QString>& branchId) {
+    const bool isNamed = known && !known->displayName.isEmpty();
+    Json body{{"display_name", isNamed ? known->displayName : defaultDeviceName()}};
     if (branchId) body["branch_id"] = *branchId;
     return body;
 }
@@ -95,8 +97,9 @@ DeviceRegistration DeviceAccessService::restoreRegistration() {
     if (!enrollment) return {};
     if (enrollment->phase == EnrollmentPhase::registered && !canReadCredential()) {
         // Goods, people and the open day are all there: it sells on as without a line.
-        auto registration = registrationStateFrom(enrollment->phase, withoutJoinCode(enrollment->tenant),
-                                                  readDeviceAccessPolicy(database_));
+        auto registration =
+            registrationStateFrom(database_, enrollment->phase, withoutJoinCode(enrollment->tenant),
+                                  readDeviceAccessPolicy(database_));
         registration.reason = Reason::credentialUnreadable;
         return registration;
     }
@@ -109,7 +112,7 @@ DeviceRegistration DeviceAccessService::restoreRegistration() {
         if (hasCredential) {
             storeDeviceEnrollment(database_, {EnrollmentPhase::registered, tenantId});
             credentials_.deleteEnrollmentHandle();
-            return registrationStateFrom(EnrollmentPhase::registered, tenantId, {});
+            return registrationStateFrom(database_, EnrollmentPhase::registered, tenantId, {});
         }
         const auto handle = credentials_.readEnrollmentHandle();
         if (handle && enrollment->requestExpiresAt && now() < *enrollment->requestExpiresAt) {
@@ -119,7 +122,8 @@ DeviceRegistration DeviceAccessService::restoreRegistration() {
         return {};
     }
     if (hasCredential) {
-        return registrationStateFrom(enrollment->phase, tenantId, readDeviceAccessPolicy(database_));
+        return registrationStateFrom(database_, enrollment->phase, tenantId,
+                                     readDeviceAccessPolicy(database_));
     }
     forgetDeviceData(database_);
     return {};
@@ -208,10 +212,10 @@ Task<DeviceRegistration> DeviceAccessService::finishRegistration(std::optional<Q
             }
             storeDeviceAccessPolicy(database_, policy);
         });
-        co_return registrationStateFrom(EnrollmentPhase::registered, tenantId, policy, deviceName);
+        co_return registrationStateFrom(database_, EnrollmentPhase::registered, tenantId, policy, deviceName);
     } catch (const ApiFailure&) {
         // The till has joined; it learns what it may do at the next refresh.
-        co_return registrationStateFrom(EnrollmentPhase::registered, tenantId, {}, deviceName);
+        co_return registrationStateFrom(database_, EnrollmentPhase::registered, tenantId, {}, deviceName);
     }
 }
 
@@ -227,18 +231,18 @@ Task<DeviceRegistration> DeviceAccessService::pairDevice(AuthSession session,
                                                          std::optional<QString> branchId) {
     const QString token = session.accessToken.value_or(QString());
     if (token.isEmpty()) throw DeviceAccessError(Reason::invalidOwner);
+    const auto policy = readDeviceAccessPolicy(database_);
     Json answer;
     bool needsBranch = false;
     try {
-        answer = co_await api_.post(u"/v1/devices/pair"_s, pairBody(branchId), token);
+        answer = co_await api_.post(u"/v1/devices/pair"_s, pairBody(policy, branchId), token);
     } catch (const ApiFailure& failure) {
         needsBranch = !branchId && failure.code == u"locations.branch_id_required";
         if (!needsBranch) throw DeviceAccessError(signInProblemOf(failure, true));
     }
     if (needsBranch) {
         std::vector<BranchChoice> branches = co_await listPairingBranches(token);
-        // A till that joins again stays where it was.
-        const auto policy = readDeviceAccessPolicy(database_);
+        // It stays where it was, too.
         const auto own = policy ? policy->branchId : std::nullopt;
         if (own && std::ranges::find(branches, *own, &BranchChoice::id) != branches.end())
             co_return co_await pairDevice(std::move(session), own);
@@ -292,7 +296,7 @@ Task<DeviceRegistration> DeviceAccessService::refreshRegistration(DeviceRegistra
             if (fresh != *enrollment) storeDeviceEnrollment(database_, fresh);
             storeDeviceAccessPolicy(database_, policy);
         });
-        co_return registrationStateFrom(EnrollmentPhase::registered, tenantId, policy);
+        co_return registrationStateFrom(database_, EnrollmentPhase::registered, tenantId, policy);
     } catch (const ApiFailure& failure) {
         co_return registrationAfter(failure, *enrollment, current);
     }
@@ -309,7 +313,7 @@ DeviceRegistration DeviceAccessService::registrationAfter(const ApiFailure& fail
     }
     const auto tenantId = withoutJoinCode(enrollment.tenant);
     storeDeviceEnrollment(database_, {phase, tenantId, enrollment.deviceId});
-    return registrationStateFrom(phase, tenantId, readDeviceAccessPolicy(database_));
+    return registrationStateFrom(database_, phase, tenantId, readDeviceAccessPolicy(database_));
 }
 
 QString defaultDeviceName() {

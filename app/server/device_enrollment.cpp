@@ -4,6 +4,7 @@
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/join_code.h"
 #include "app/database/rows/sync.h"
 
 namespace zeq {
@@ -16,7 +17,7 @@ void emptyBusinessCopies(Database& database) {
         if (table->name().startsWith("mirror_")) database.run("DELETE FROM " + table->name());
     }
     for (const char* table : {"pending_mirror_edits", "stock_level_answers", "loan_balance_answers",
-                              "sync_pull_states", "device_policies"})
+                              "sync_pull_states", "device_policies", "device_join_codes"})
         database.run("DELETE FROM " + QByteArray(table));
 }
 
@@ -72,6 +73,7 @@ void storeDeviceEnrollment(Database& database, const DeviceEnrollment& enrollmen
         const QString before = readRegistrationId(database);
         database.put(row);
         changeRegistration(database, before, readRegistrationId(database));
+        if (const auto code = joinCodeOrNull(enrollment.tenant)) database.put(DeviceJoinCodeRow{1, *code});
     });
 }
 
@@ -113,13 +115,15 @@ QString joinConfirmationCode(const QString& handle) {
     return QString::number(1000 + number % 9000);
 }
 
-DeviceRegistration registrationStateFrom(EnrollmentPhase phase, const std::optional<QString>& tenantId,
+DeviceRegistration registrationStateFrom(Database& database, EnrollmentPhase phase,
+                                         const std::optional<QString>& tenantId,
                                          const std::optional<DeviceAccessPolicy>& policy,
                                          const std::optional<QString>& deviceName) {
     DeviceRegistration registration;
     registration.status = phase == EnrollmentPhase::registered ? DeviceRegistrationStatus::registered
                                                                : DeviceRegistrationStatus::revoked;
     registration.tenantId = tenantId;
+    if (const auto joined = database.find<DeviceJoinCodeRow>(1)) registration.joinCode = joined->code;
     registration.deviceName = policy ? policy->displayName : deviceName;
     registration.policy = policy;
     if (phase == EnrollmentPhase::revoked) registration.reason = DeviceAccessErrorReason::revoked;

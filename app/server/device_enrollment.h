@@ -62,7 +62,8 @@ std::optional<QString> withoutJoinCode(const std::optional<QString>& tenant);
 QString joinConfirmationCode(const QString& handle);
 
 /// Of a till that has been enrolled.
-DeviceRegistration registrationStateFrom(EnrollmentPhase phase, const std::optional<QString>& tenantId,
+DeviceRegistration registrationStateFrom(Database& database, EnrollmentPhase phase,
+                                         const std::optional<QString>& tenantId,
                                          const std::optional<DeviceAccessPolicy>& policy,
                                          const std::optional<QString>& deviceName = {});
 /// Of a till that has asked, and waits or was refused.

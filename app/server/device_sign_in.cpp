@@ -207,8 +207,9 @@ Task<> DeviceSignIn::poll() {
 }
 
 void DeviceSignIn::showQuietly(const DeviceRegistration& registration, std::optional<Reason> reason) {
-    if (registration == state_->registration) return;
     AuthState state = *state_;
+    // An answer ends the trouble that an earlier check has told of.
+    if (registration == state.registration && (state.isBusy() || state.reason == reason)) return;
     state.registration = registration;
     state.branches.clear();
     // An action that waits for its turn goes on from here.

@@ -7,6 +7,7 @@
 
 #include "app/core/device_file.h"
 #include "app/core/literals.h"
+#include "app/shell/before_end.h"
 
 namespace zeq {
 
@@ -101,10 +102,11 @@ QString UpdateConsent::launcher() const {
     return root + u"/launcher/zeq-launcher.exe"_s;
 }
 
-Task<> UpdateConsent::updateNow() {
+Task<> UpdateConsent::updateNow(const Host& host) {
     if (!status_->canUpdateNow() || !record()) co_return;
     if (!QFileInfo(launcher()).isFile()) co_return block(UpdateBlock::couldNotRestart);
     if (!co_await load()) co_return block(UpdateBlock::notLoaded);
+    if (!co_await finishSaleAndPaper(host)) co_return;
     if (!QProcess::startDetached(launcher(), {})) co_return block(UpdateBlock::couldNotRestart);
     QCoreApplication::exit(0);
 }

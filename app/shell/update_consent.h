@@ -5,6 +5,8 @@
 
 namespace zeq {
 
+class Host;
+
 struct ReleaseInfo {
     QString version;
     std::optional<Instant> releasedAt;
@@ -46,9 +48,9 @@ class UpdateConsent {
     Task<> checkNow();
     /// At the next start after the release has come, which begins at once.
     void request();
-    /// Ends the till once the release is there and the launcher has started. Who stops waiting keeps the
-    /// till; the release comes in all the same.
-    Task<> updateNow();
+    /// Ends the till once the release is there, nothing is on its way to be kept or printed and the launcher
+    /// has started. Who stops waiting keeps the till; the release comes in all the same.
+    Task<> updateNow(const Host& host);
 
   private:
     Task<std::optional<ReleaseInfo>> latestRelease();

@@ -21,10 +21,10 @@ void WindowChannel::openCustomerDisplay() {
 }
 
 void WindowChannel::setCustomerFullscreen(bool fullscreen) {
-    if (!isPreview_ && !writeUserFlag(fullscreenFlag, fullscreen)) {
-        throw Failure(FailureKind::device, u"keep "_s + fullscreenFlag, u"the setting was not written"_s);
-    }
+    // It counts until the till ends, even where it can't be kept.
     customerFullscreen_.set(fullscreen);
+    if (!isPreview_ && !writeUserFlag(fullscreenFlag, fullscreen))
+        throw Failure(FailureKind::device, u"keep "_s + fullscreenFlag, u"the setting was not written"_s);
 }
 
 void WindowChannel::setMainFullscreen(bool fullscreen) {

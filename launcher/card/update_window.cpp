@@ -64,10 +64,23 @@ void UpdateWindow::show(const cardwin::View& view) {
     window_->open();
 }
 
-cardwin::View alertView(bool hasNoRelease) {
+static QString adviceFor(Cause cause) {
+    switch (cause) {
+        case Cause::noApp:
+            return u"Интернэтээ шалгана уу"_s;
+        case Cause::diskFull:
+            return u"Диск дүүрсэн. Зай гаргана уу"_s;
+        case Cause::noPermission:
+            return u"Администраторын эрхээр дахин суулгана уу"_s;
+        default:
+            return u"Дахин оролдоно уу"_s;
+    }
+}
+
+cardwin::View alertView(Cause cause) {
     return {.mark = cardwin::Mark::error,
             .title = u"ZEQ нээгдсэнгүй"_s,
-            .line = hasNoRelease ? u"Интернэтээ шалгана уу"_s : u"Дахин оролдоно уу"_s,
+            .line = adviceFor(cause),
             .buttons = {{1, u"Хаах"_s, cardwin::Kind::secondary}}};
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/core/task.h"
 #include "launcher/card/card_window.h"
+#include "launcher/core/failure.h"
 
 namespace zeq::launch {
 
@@ -32,6 +33,6 @@ class UpdateWindow {
 };
 
 /// The card of an error that leaves the shop without a till.
-cardwin::View alertView(bool hasNoRelease);
+cardwin::View alertView(Cause cause);
 
 }  // namespace zeq::launch

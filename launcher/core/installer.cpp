@@ -39,7 +39,8 @@ install::Config existingConfig(const install::Layout& root, const Report& report
         const install::Config config = root.readConfig();
         // Anybody could have laid it there for an administrator to find: it gives way to the server that is
         // built in.
-        const bool counts = config.serverBaseUrl.isEmpty() || builtServerUrl().isEmpty() || !isElevated() ||
+        const bool isEmpty = config.serverBaseUrl.isEmpty() && config.releasePublicKey.isEmpty();
+        const bool counts = isEmpty || builtServerUrl().isEmpty() || !isElevated() ||
                             belongsToAdministrators(root.configPath());
         if (counts) return config;
         report(u"  note: %1 was not written by an Administrator; its server \"%2\" is not taken over"_s.arg(

@@ -109,6 +109,7 @@ class Run {
             if (root_.readUpdateRequest().version == release.version) packages_.settleConsent();
         } catch (const std::exception& failure) {
             log(u"update to %1 did not happen: %2"_s.arg(release.version, QString::fromUtf8(failure.what())));
+            installTrouble_ = causeOf(failure);
             const install::State state = root_.readState();
             if (plan_.progress.failed) plan_.progress.failed(isLeft(state.current) || isLeft(state.previous));
         }
@@ -119,8 +120,10 @@ class Run {
     Task<> openTill() {
         QString version = root_.installedVersion();
         if (version.isEmpty()) {
-            trouble_ =
-                LauncherFailure(u"no terminal app is installed and none could be downloaded"_s, Cause::noApp);
+            // On a full disk the internet is as good as ever.
+            const bool isDisk = installTrouble_ == Cause::diskFull || installTrouble_ == Cause::noPermission;
+            trouble_ = LauncherFailure(u"no terminal app is installed and none could be downloaded"_s,
+                                       isDisk ? installTrouble_ : Cause::noApp);
             version = co_await another();
         }
         while (!version.isEmpty()) {
@@ -252,6 +255,8 @@ class Run {
     Outcome outcome_;
     QStringList tried_;
     bool askedForAnother_ = false;
+    /// Why the last release was not put in place.
+    Cause installTrouble_ = Cause::other;
     /// Why the first of them didn't open.
     std::optional<LauncherFailure> trouble_;
 };

@@ -15,7 +15,9 @@ bool removeFile(const QString& path) {
 bool removeEntry(const QFileInfo& entry) {
     const QString path = entry.filePath();
     if (entry.isJunction()) return QDir().rmdir(path);
-    if (entry.isSymLink() || !entry.isDir()) return removeFile(path);
+    // Windows removes a link to a folder as a folder.
+    if (entry.isSymLink()) return removeFile(path) || QDir().rmdir(path);
+    if (!entry.isDir()) return removeFile(path);
     bool all = true;
     const auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
     for (const QFileInfo& inner : QDir(path).entryInfoList(everything))
@@ -27,7 +29,8 @@ bool removeEntry(const QFileInfo& entry) {
 
 bool removeTree(const QString& folder) {
     const QFileInfo entry(folder);
-    return (!entry.exists() && !entry.isSymLink()) || removeEntry(entry);
+    const bool isThere = entry.exists() || entry.isSymLink() || entry.isJunction();
+    return !isThere || removeEntry(entry);
 }
 
 }  // namespace zeq::install

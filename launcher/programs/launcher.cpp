@@ -150,7 +150,7 @@ Task<int> program(Options options) {
         co_return 0;
     } catch (const LauncherFailure& failure) {
         writeError(u"ZEQ launcher: %1\n"_s.arg(failure.text()));
-        alert = alertView(failure.cause() == Cause::noApp);
+        alert = alertView(failure.cause());
     }
     // Who reads the error in a console needs no window, and a script would wait for it for ever. The till
     // shows by itself what didn't come.

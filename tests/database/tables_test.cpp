@@ -15,6 +15,7 @@
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/drawer.h"
 #include "app/database/rows/fiscal.h"
+#include "app/database/rows/join_code.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/members.h"
 #include "app/database/rows/reports.h"
@@ -141,15 +142,16 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
              LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
              MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
-             FiscalBarcodeCodeRow, FiscalPaperRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow,
-             PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow,
-             MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow,
-             LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow,
-             MirrorBranchHoursRow, MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow,
-             MirrorOrderNumberRow, LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow,
-             MirrorGoodsReceiptRow, LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow,
-             ProductLibraryStateRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow,
-             QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow, LocalAuditEntryRow>(database);
+             FiscalBarcodeCodeRow, FiscalPaperRow, FiscalIdentityRow, MirrorStaffRow, MirrorRoleRow,
+             MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow,
+             MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
+             LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow,
+             MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
+             MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
+             MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
+             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow, LocalVisitRow,
+             LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow,
+             LocalAuditEntryRow, DeviceJoinCodeRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

@@ -67,6 +67,7 @@ TEST_F(DeviceSignInTest, JoinsWithACodeAndStaysAMember) {
 
     till->restart();
     EXPECT_EQ(status(), Status::registered);
+    EXPECT_EQ(till->auth().registration.joinCode, u"ZEQ-101"_s) << "the next till is asked for it";
     EXPECT_EQ(readRegistrationId(till->database()), shop.cafe().id);
 }
 
@@ -211,11 +212,15 @@ TEST_F(DeviceSignInTest, AnOwnerPairsTheTillAndSignsIn) {
     EXPECT_EQ(status(), Status::registered);
     EXPECT_EQ(till->access().currentActor().kind, ActorKind::system);
 
-    // Its secret can't be read any more: joined again, it stays where it was.
+    // Its secret can't be read any more: joined again, it stays where it was, under its own name.
+    auto named = *readDeviceAccessPolicy(till->database());
+    named.displayName = u"Хаалганы касс"_s;
+    storeDeviceAccessPolicy(till->database(), named);
     ASSERT_TRUE(QFile(folder->path() + u"/zeq.device_credential.secret"_s).resize(3));
     waitFor(signIn().signInOwner(u"bolormaa@altangadas.example"_s, samplePassword));
     EXPECT_EQ(till->auth().phase, AuthPhase::done);
     EXPECT_EQ(readTillBranch(till->database()).id, branches[1].id);
+    EXPECT_EQ(till->access().terminal()->displayName, u"Хаалганы касс"_s);
 }
 
 TEST_F(DeviceSignInTest, AnOwnerOfSeveralBusinessesIsAskedForThisOne) {

@@ -166,7 +166,11 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     type(u"101"_s);
     key(Qt::Key_Return);
     waitToSee(u"join-waiting"_s);
-    picture(u"02-join-waiting"_s);
+    EXPECT_FALSE(shows(u"join-problem"_s));
+    shop_.http().fail(u"/v1/device-access/requests/collect"_s, Fault::dropped());
+    tap(u"join-check"_s);
+    waitToSee(u"join-problem"_s);
+    picture(u"02-join-waiting"_s, true);
     checkJoin();
     picture(u"03-join-approved"_s);
     tap(u"join-sign-in"_s);
@@ -289,6 +293,32 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     waitToSee(u"terminal"_s);
     EXPECT_FALSE(shows(u"drawer-today"_s)) << "an open day is no place to start";
     picture(u"13-first-page"_s);
+}
+
+TEST_F(Walk, AnUpdateWaitsForTheSaleThatIsBeingRecorded) {
+    QDir(folder_.path()).mkpath(u"launcher"_s);
+    QFile launcher(folder_.path() + u"/launcher/zeq-launcher.exe"_s);
+    ASSERT_TRUE(launcher.open(QIODevice::WriteOnly));
+    launcher.write("#!/bin/sh\ntouch \"${0%/*}/called$1\"\n");
+    launcher.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    launcher.close();
+    const auto called = [&](const char* how) {
+        return QFile::exists(folder_.path() + u"/launcher/called"_s + QString::fromLatin1(how));
+    };
+    shop_.releases().publish(u"9.9.9"_s, "package");
+    join();
+    signInOwner();
+    waitToSee(u"update-status"_s);
+    tap(u"update-status"_s);
+    waitToSee(u"update-dialog"_s);
+    auto& sale = till_->host().answer(LastSaleState{});
+    sale.set({.stage = LastSaleStatus::keeping});
+    tap(u"update-now"_s);
+    until([&] { return called("-load"); });
+    settle();
+    EXPECT_FALSE(called(""));
+    sale.set({.stage = LastSaleStatus::posted});
+    until([&] { return called(""); });
 }
 
 /// Counts how often layouts ask to be worked out again.

@@ -6,6 +6,7 @@
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/drawer.h"
 #include "app/database/rows/fiscal.h"
+#include "app/database/rows/join_code.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/members.h"
 #include "app/database/rows/reports.h"
@@ -84,10 +85,12 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
         &tableOf<FiscalPaperRow>(),
+        &tableOf<FiscalIdentityRow>(),
         &tableOf<QueuedChangesRow>(),
         &tableOf<ToldEntryRow>(),
         &tableOf<AwaitedRepaymentRow>(),
         &tableOf<LocalAuditEntryRow>(),
+        &tableOf<DeviceJoinCodeRow>(),
     };
     return tables;
 }

@@ -1,5 +1,6 @@
 #include "app/database/rows/sync.h"
 
+#include "app/database/rows/join_code.h"
 #include "app/database/table.h"
 
 namespace zeq {
@@ -123,6 +124,14 @@ const Table& tableOf<DeviceRegistrationRow>() {
                                  {"rejection_reason", &Row::rejectionReason},
                                  {"updated_at", &Row::updatedAt},
                              });
+    return table;
+}
+
+template <>
+const Table& tableOf<DeviceJoinCodeRow>() {
+    using Row = DeviceJoinCodeRow;
+    static const Table table("device_join_codes", {"id"},
+                             {{"id", &Row::id, ColumnRole::onlyRow}, {"code", &Row::code}});
     return table;
 }
 

@@ -144,7 +144,8 @@ class ShopLocationFinder : public QWidget {
 
     void takeTyped() {
         const auto typed = pointOf({latitude_->text().trimmed(), longitude_->text().trimmed(), 0});
-        if (!typed) return;
+        // Half a place isn't saved, nor the one that stood there before.
+        if (!typed) return footer->whenSaved({});
         point_ = typed;
         accuracy_ = 0;
         showStatus(Status::moved);

@@ -41,6 +41,7 @@ void AppFrame::setModel(const MenuModel& model) {
 void AppFrame::toggleMenu() {
     const ScreenLayout layout = lookOf(this).layout();
     if (layout == ScreenLayout::square) panel_.run([this] { return openPanel(); });
+    if (layout == ScreenLayout::tall) bar_->pressMore();
     if (layout != ScreenLayout::wide) return;
     folded_ = !folded_;
     menuWidth_.to(folded_ ? railWidth : openWidth, {160, {0, 0, 0.58, 1}});

@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
+#include "app/kit/stage.h"
 
 namespace zeq {
 
@@ -45,6 +46,10 @@ void BottomBar::setModel(const MenuModel& model) {
     more_->setSelected(!inBar);
 }
 
+void BottomBar::pressMore() {
+    more_->press();
+}
+
 Task<> BottomBar::openMore() {
     const auto build = [this](const Answer<QString>& answer) -> QWidget* {
         auto* content = column();
@@ -62,6 +67,7 @@ Task<> BottomBar::openMore() {
         auto* sheet = new QWidget;
         sheet->setObjectName(u"bar-more-sheet"_s);
         sheet->setLayout(content);
+        bindKey(sheet, Qt::CTRL | Qt::Key_B, [answer] { answer.dismiss(); });
         return sheet;
     };
     const OverlayOptions options{.shape = OverlayShape::box, .name = u"Үндсэн цэс"_s};

@@ -10,6 +10,8 @@ class BottomBar : public QWidget {
   public:
     explicit BottomBar(QWidget* parent = nullptr);
     void setModel(const MenuModel& model);
+    /// Opens the sheet with the rest.
+    void pressMore();
 
   private:
     Task<> openMore();

@@ -21,19 +21,10 @@ namespace {
 
 constexpr auto pollInterval = 10s;
 
-/// "Байгууллагын код  ABC-123" on a card.
-QWidget* factRow(const QString& key, KitIconName icon, const QString& name, Label** value) {
-    *value = new Label({}, {.size = 16, .weight = TextWeight::heavy, .tabular = true});
-    (*value)->setObjectName(key + u"-value"_s);
-    auto* line = row();
-    line->gap(12)
-        .add(iconTile(icon, 40))
-        .add(new Label(name, {.size = 15, .weight = TextWeight::strong}, {.lines = 2}), 1)
-        .add(*value);
-    auto* card = new KitCard(KitCardSize::small, key);
-    auto* inside = column(card);
-    inside->insets(14, 10).add(line);
-    return card;
+/// What the person can do about it.
+QString adviceFor(DeviceAccessErrorReason reason) {
+    return reason == DeviceAccessErrorReason::offline ? u"Сүлжээгүй байна. Дахин оролдоно уу."_s
+                                                      : problemText(reason);
 }
 
 QWidget* view(const QString& key, QWidget* mark, QWidget* title, const QList<QWidget*>& rows,
@@ -60,6 +51,30 @@ Label* subtitle() {
 }
 
 }  // namespace
+
+/// "Байгууллагын код  ABC-123" on a card.
+class JoinFact : public KitCard {
+  public:
+    JoinFact(const QString& key, KitIconName icon, const QString& name, NoticeTone tone = NoticeTone::plain)
+        : KitCard(KitCardSize::small, key),
+          name_(new Label(name, {.size = 15, .weight = TextWeight::strong}, {.lines = 2})),
+          value_(kitBadge({}, tone, key + u"-value"_s)),
+          tone_(tone) {
+        auto* line = row();
+        line->gap(12).add(iconTile(icon, 40)).add(name_, 1).add(value_);
+        column(this)->insets(14, 10).add(line);
+    }
+    void setName(const QString& name) { name_->setText(name); }
+    void setValue(const QString& value) {
+        value_->setText(value, tone_);
+        setShown(value_, !value.isEmpty());
+    }
+
+  private:
+    Label* name_;
+    Pill* value_;
+    NoticeTone tone_;
+};
 
 JoinPanel::JoinPanel(DeviceSignIn& signIn, const QString& backOffice, std::function<void()> goOn,
                      QWidget* parent)
@@ -100,20 +115,22 @@ QWidget* JoinPanel::codeView(const QString& backOffice) {
 QWidget* JoinPanel::waitingView(const QString& backOffice) {
     waitingMark_ = new StatusMark(StatusMarkKind::wait, KitIconName::history);
     dots_ = new StepDots;
-    QWidget* shop = factRow(u"join-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &waitingShop_);
-    waitingNumberRow_ =
-        factRow(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, &waitingNumber_);
-    Label* address = nullptr;
-    QWidget* where = factRow(u"join-office"_s, KitIconName::person, u"Эзэмшигч энд зөвшөөрнө"_s, &address);
-    address->setText(QUrl(backOffice).authority() + u"/tills"_s);
-    where->setVisible(!backOffice.isEmpty());
+    waitingShop_ = new JoinFact(u"join-shop"_s, KitIconName::branch, u"Байгууллагын код"_s);
+    waitingNumber_ =
+        new JoinFact(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, NoticeTone::news);
+    auto* where = new JoinFact(u"join-office"_s, KitIconName::person, u"Эзэмшигч энд зөвшөөрнө"_s);
+    where->setValue(QUrl(backOffice).authority() + u"/tills"_s);
+    setShown(where, !backOffice.isEmpty());
+    waitingProblem_ = paragraph({}, {.size = 15, .colour = &AppColors::warningText});
+    waitingProblem_->setObjectName(u"join-problem"_s);
     cancel_ = new KitButton(u"join-cancel"_s, u"Хүсэлт цуцлах"_s, KitButtonTone::danger);
+    cancel_->setIcon(KitIconName::close);
     cancel_->whenPressed([this] { return cancel(); });
     check_ = new KitButton(u"join-check"_s, u"Төлөв шалгах"_s);
     check_->whenPressed([this] { return signIn_.checkJoinStatus(); });
     return view(u"join-waiting"_s, waitingMark_,
                 titleBlock(u"Зөвшөөрөл хүлээж байна"_s, u"Өөрөө шалгаж байна"_s, dots_),
-                {shop, waitingNumberRow_, where}, {cancel_, check_});
+                {waitingProblem_, waitingShop_, waitingNumber_, where}, {cancel_, check_});
 }
 
 QWidget* JoinPanel::revokedView() {
@@ -128,9 +145,9 @@ QWidget* JoinPanel::approvedView(std::function<void()> goOn) {
     auto* next = new KitButton(u"join-sign-in"_s, u"Нэвтрэх"_s);
     next->setAutofocus(true);
     next->whenPressed(std::move(goOn));
-    QWidget* shop = factRow(u"join-approved-shop"_s, KitIconName::pos, u"Энэ касс"_s, &approvedShop_);
+    approvedShop_ = new JoinFact(u"join-approved-shop"_s, KitIconName::branch, {});
     return view(u"join-approved"_s, new StatusMark(StatusMarkKind::ok, KitIconName::check),
-                titleBlock(u"Зөвшөөрлөө"_s), {shop}, {next});
+                titleBlock(u"Зөвшөөрлөө"_s), {approvedShop_}, {next});
 }
 
 void JoinPanel::setJustJoined(bool joined) {
@@ -162,20 +179,19 @@ void JoinPanel::refresh() {
     setShown(rejected_, till.status == DeviceRegistrationStatus::rejected);
     codeSubtitle_->setText(till.status == DeviceRegistrationStatus::rejected ? u"Эзэмшигчтэй холбогдоно уу."_s
                                                                              : u"Эзэмшигч зөвшөөрнө."_s);
-    code_->setError(!formError_.isEmpty() ? formError_
-                    : !state.reason       ? QString()
-                    : *state.reason == DeviceAccessErrorReason::offline
-                        ? u"Сүлжээгүй байна. Дахин оролдоно уу."_s
-                        : problemText(*state.reason));
+    code_->setError(!formError_.isEmpty() ? formError_ : state.reason ? adviceFor(*state.reason) : QString());
+    waitingProblem_->setText(state.reason ? adviceFor(*state.reason) : QString());
+    setShown(waitingProblem_, state.reason.has_value());
     const auto reason = state.reason ? state.reason : till.reason;
     revokedText_->setText(!reason || *reason == DeviceAccessErrorReason::revoked
                               ? u"Эзэмшигчтэй холбогдоно уу."_s
-                              : problemText(*reason));
+                              : adviceFor(*reason));
     const QString code = till.joinCode.value_or(QString());
-    waitingShop_->setText(code);
-    approvedShop_->setText(till.deviceName.value_or(code));
-    waitingNumber_->setText(till.confirmationCode.value_or(QString()));
-    setShown(waitingNumberRow_, till.confirmationCode.has_value());
+    waitingShop_->setValue(code);
+    approvedShop_->setName(till.deviceName.value_or(u"Байгууллагын код"_s));
+    approvedShop_->setValue(code);
+    waitingNumber_->setValue(till.confirmationCode.value_or(QString()));
+    setShown(waitingNumber_, till.confirmationCode.has_value());
 }
 
 void JoinPanel::pollFromTimeToTime() {

@@ -8,6 +8,7 @@
 namespace zeq {
 
 class KitButton;
+class JoinFact;
 class Label;
 class OrganisationCodeField;
 class StatusMark;
@@ -35,8 +36,9 @@ class JoinPanel : public QWidget {
 
     DeviceSignIn& signIn_;
     OrganisationCodeField* code_;
-    Label *codeSubtitle_, *revokedText_, *waitingShop_, *waitingNumber_, *approvedShop_;
-    QWidget *rejected_, *codeView_, *waitingView_, *revokedView_, *approvedView_, *waitingNumberRow_;
+    Label *codeSubtitle_, *revokedText_, *waitingProblem_;
+    JoinFact *waitingShop_, *waitingNumber_, *approvedShop_;
+    QWidget *rejected_, *codeView_, *waitingView_, *revokedView_, *approvedView_;
     KitButton *send_, *check_, *cancel_, *again_;
     StatusMark* waitingMark_;
     StepDots* dots_;

@@ -170,8 +170,8 @@ void ThisTillPage::refreshFacts() {
     name_->setText(orDash(name));
     std::vector<FactRow> facts{{u"Кассын нэр"_s, orDash(name)},
                                {u"Салбар"_s, orDash(branch.record ? branch.record->name : QString())}};
-    if (!till_.isPreview())
-        facts.push_back({u"Байгууллагын код"_s, orDash(registration.joinCode.value_or(QString()))});
+    // An owner who joined the till by e-mail never typed it.
+    if (registration.joinCode) facts.push_back({u"Байгууллагын код"_s, *registration.joinCode});
     facts.push_back({u"Хувилбар"_s, till_.update().status()->currentVersion});
     if (!till_.isPreview()) facts.push_back({u"Сүүлд илгээсэн"_s, sent ? clockText(*sent) : u"—"_s});
     facts_->setFacts(std::move(facts));

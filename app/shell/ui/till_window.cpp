@@ -13,6 +13,7 @@
 #include "app/preview/preview.h"
 #include "app/printing/printing.h"
 #include "app/server/till_access.h"
+#include "app/shell/before_end.h"
 #include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"
 #include "app/shell/ui/preview_strip.h"
@@ -139,14 +140,10 @@ void TillWindow::keyPressEvent(QKeyEvent* event) {
     passesKey_ = false;
 }
 
-LastSaleStatus::Stage TillWindow::saleStage() const {
-    return till_.host().answer(LastSaleState{})->stage;
-}
-
 // The tax service may have filed the receipt by now: who pays next would have to look it up there by hand.
 // And the customer waits for the paper.
 void TillWindow::closeEvent(QCloseEvent* event) {
-    const bool isKeeping = saleStage() == LastSaleStatus::keeping;
+    const bool isKeeping = till_.host().answer(LastSaleState{})->stage == LastSaleStatus::keeping;
     if (!mayEnd_ && (isKeeping || till_.host().answer(IsPrintingQuery{}))) {
         if (!closing_.anyRunning()) {
             showNotice(&stage_, isKeeping ? u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s
@@ -166,20 +163,8 @@ void TillWindow::closeEvent(QCloseEvent* event) {
 }
 
 Task<> TillWindow::closeWhenDone() {
-    if (saleStage() == LastSaleStatus::keeping) {
-        while (saleStage() == LastSaleStatus::keeping)
-            co_await pause(100ms);
-        // What was refused has to be read and settled.
-        if (saleStage() != LastSaleStatus::posted) co_return;
-        // Its receipt goes to the printer meanwhile.
-        co_await pause(500ms);
-    }
-    constexpr milliseconds longestPaper = 20s, glance = 100ms;
-    for (milliseconds waited{}; waited < longestPaper && till_.host().answer(IsPrintingQuery{});
-         waited += glance)
-        co_await pause(glance);
-    mayEnd_ = true;
-    close();
+    mayEnd_ = co_await finishSaleAndPaper(till_.host());
+    if (mayEnd_) close();
 }
 
 }  // namespace zeq

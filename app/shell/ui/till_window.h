@@ -37,7 +37,6 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
 
   private:
     void refresh();
-    LastSaleStatus::Stage saleStage() const;
     Task<> closeWhenDone();
     void applyPreferences();
     /// A screen reader began or ended.

@@ -64,7 +64,7 @@ class UpdateDetails : public QWidget {
         column(this)->gap(12).add(text_).add(reason_);
         close_->whenPressed([answer] { answer.dismiss(); });
         later_->whenPressed([this] { till_.update().request(); });
-        now_->whenPressed([this] { return till_.update().updateNow(); });
+        now_->whenPressed([this] { return till_.update().updateNow(till_.host()); });
         refresh_.watch(till.update().status());
         refresh();
     }

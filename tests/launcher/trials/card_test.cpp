@@ -156,8 +156,10 @@ std::vector<std::pair<const char*, cardwin::View>> everyCard() {
     cards.push_back({"update-installing", shown()});
     update.failed(true);
     cards.push_back({"update-failed", shown()});
-    cards.push_back({"alert-no-release", launch::alertView(true)});
-    cards.push_back({"alert", launch::alertView(false)});
+    cards.push_back({"alert-no-release", launch::alertView(Cause::noApp)});
+    cards.push_back({"alert-full-disk", launch::alertView(Cause::diskFull)});
+    cards.push_back({"alert-no-rights", launch::alertView(Cause::noPermission)});
+    cards.push_back({"alert", launch::alertView(Cause::other)});
     cards.push_back({"setup-choosing", setup::setupView(Stage::choosing, 0, u"1.4.0"_s, true)});
     cards.push_back({"setup-installing", setup::setupView(Stage::installing, 3, {}, true)});
     cards.push_back({"setup-done", setup::setupView(Stage::done, 0, {}, false)});

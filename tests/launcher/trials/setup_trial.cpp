@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "platform/elevation.h"
 #include "tests/launcher/fake_commands.h"
 #include "tests/launcher/trials/setup_pc.h"
 
@@ -54,9 +55,10 @@ TEST_F(Setup, SetsAPcUpAndTellsHow) {
     const QStringList grant{u"icacls|ROOT/app"_s + users, u"icacls|ROOT/state"_s + users,
                             u"icacls|ROOT/cache"_s + users, u"icacls|ROOT/logs"_s + users};
     // An administrator's install closes the folders before it writes anything there, too.
+    const QStringList closedFirst = isElevated() ? lockRoot + lockLauncher : QStringList();
     EXPECT_EQ(
         asked(),
-        lockRoot + lockLauncher + lockRoot + grant + lockLauncher +
+        closedFirst + lockRoot + grant + lockLauncher +
             (QStringList{u"net|stop|PosService"_s, u"net|start|PosService"_s,
                          registered(u"DisplayName"_s, text, u"ZEQ POS"_s),
                          registered(u"Publisher"_s, text, u"ZEQ"_s),
@@ -98,8 +100,10 @@ TEST_F(Setup, TakesNothingOverThatOthersHavePrepared) {
     EXPECT_EQ(treeOf(elsewhere.path()), QStringList(u"state.json"_s));
     EXPECT_EQ(readFile(elsewhere.filePath(u"state.json"_s)), "theirs");
     EXPECT_EQ(pc.root.installedVersion(), u"1.4.0");
-    EXPECT_EQ(treeOf(pc.root.launcherDir()),
-              (QStringList{u"launcher.json"_s, u"zeq-launcher.exe"_s, u"zeq-uninstall.exe"_s}));
+    // Without an administrator's rights nobody could keep them from coming back.
+    if (isElevated())
+        EXPECT_EQ(treeOf(pc.root.launcherDir()),
+                  (QStringList{u"launcher.json"_s, u"zeq-launcher.exe"_s, u"zeq-uninstall.exe"_s}));
     for (const QString& folder : {root + u"/logs"_s, root + u"/state"_s, pc.root.versionDir(u"1.4.0"_s)})
         EXPECT_FALSE(QFileInfo(folder).isSymLink());
 }

@@ -21,6 +21,8 @@ int lightnessOf(QWidget* window) {
 TEST(TwoWindows, TheCustomersFollowsTheTillAndLeavesItTheFocus) {
     ASSERT_EQ(QApplication::screens().size(), 2);
     QTemporaryDir folder;
+    // What is chosen here is nobody's own setting.
+    qputenv("XDG_CONFIG_HOME", folder.path().toUtf8());
     WindowChannel channel;
     Till till({folder.path()}, channel);
     TillWindows windows(till, channel);
