@@ -251,12 +251,6 @@ AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment
     });
 }
 
-bool AppointmentBook::canBePaid(const Appointment& appointment) const {
-    if (appointment.orderId) return false;
-    return isGivenUp(appointment.state) ? isStillHere(database_, appointment.id)
-                                        : appointment.state >= AppointmentState::arrived;
-}
-
 VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {
     const auto changed = readVisitLines(database_, appointment.id);
     return changed ? *changed : visitLinesFromAppointment(appointment);
