@@ -129,11 +129,11 @@ void PaymentModel::payRest(const QString& way) {
     take(std::move(entries));
 }
 
-void PaymentModel::takeMoneyOf(const PaymentModel& before) {
+void PaymentModel::takeMoney(const std::map<QString, Tugriks>& given) {
     PaymentEntries entries = *entries_;
     for (auto& [method, amount] : entries.amounts) {
-        const auto given = before.entries_->amounts.find(method);
-        if (given != before.entries_->amounts.end()) amount = given->second;
+        const auto known = given.find(method);
+        if (known != given.end()) amount = known->second;
     }
     take(std::move(entries));
 }

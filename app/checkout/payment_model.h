@@ -85,7 +85,7 @@ class PaymentModel {
     /// This way pays whatever the others leave from now on, or everything where they leave nothing.
     void payRest(const QString& way);
     /// What somebody has given already counts for another sum, too: as it was typed, by each method.
-    void takeMoneyOf(const PaymentModel& before);
+    void takeMoney(const std::map<QString, Tugriks>& given);
     /// Another amount needs another approval.
     void setCredit(Tugriks amount);
     /// Somebody registered a new one.

@@ -23,6 +23,8 @@ struct ReportTabDefinition {
     std::vector<ReportRequest> (*requests)(const ReportTab& tab) = nullptr;
     /// The sums of this till that take the place of the answers.
     std::vector<SumTopic> topics = {};
+    /// Beside them, what the storages hold.
+    bool showsStock = false;
     ReportContent (*content)(const ReportInputs& inputs) = nullptr;
     /// The first answer is enough: what the others would tell stays unknown without them.
     bool needsOnlyFirst = false;

@@ -395,7 +395,8 @@ void Evening::checkFloor(PlayedTill& till) {
 
 void Evening::checkStock(PlayedTill& till) {
     std::map<std::pair<QString, QString>, Thousandths> levels;
-    for (const StockLevel& level : *till->host().answer(StockLevelsQuery{}))
+    const StockLevelList known = waitFor(till->host().carryOut(ReadStockLevelsCommand{}));
+    for (const StockLevel& level : *known)
         levels[{level.itemId, level.storageId}] = level.quantity;
     for (const auto& [id, row] : business_.book().rows(u"stock"_s)) {
         const QString product = row["product_id"].get<QString>();

@@ -136,6 +136,21 @@ TEST_F(ReturnMoments, CashLeavesTheDrawerOnlyWhereADayCountsIt) {
     EXPECT_TRUE(unfinished().empty());
 }
 
+TEST_F(ReturnMoments, ADayThatClosesMeanwhileLeavesTheCashToTheNext) {
+    const LocalReceipt sale = soldForCash(2000);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(200ms));
+    Started back(till->host().carryOut(SaveReturnCommand{{}, request(sale, {{0, Thousandths(1000)}})}));
+    until([&] { return !unfinished().empty(); });
+    EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({})));
+    const ReturnOutcome outcome = waitFor(back.answer());
+    ASSERT_TRUE(std::holds_alternative<ReturnRefusal>(outcome)) << "nobody counts this money";
+    EXPECT_EQ(std::get<ReturnRefusal>(outcome).problem, RefundProblem::dayClosed);
+    till->drawer().openDay(Tugriks(20'000));
+    until([&] { return unfinished().empty(); });
+    EXPECT_EQ(till->drawer().closeOf({}).expected(), Tugriks(20'000) - returnsOf(sale).at(0).amount());
+    EXPECT_EQ(till->host().answer(ResumedReturnsState{})->size(), 1u) << "somebody has to hand it over";
+}
+
 TEST_F(ReturnMoments, ASecondAnswerAboutAReceiptChangesNothing) {
     const LocalReceipt sale = soldForCash(1000);
     taxService.http().fail(u"/rest/receipt"_s, Fault::dropped(), 2);

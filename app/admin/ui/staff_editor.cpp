@@ -53,7 +53,7 @@ class StaffEditor : public FormOf<StaffMember> {
     bool maySetRole() const { return roleRefusal_.isEmpty() && !isGone_ && !isOwner_; }
     QString refusalOfPin() const {
         if (member_.id.isEmpty()) return editRefusal_;
-        return pinChangeRefusal(*desk_.host.answer(SignedInStaffQuery{}), isOwner_).value_or(QString());
+        return desk_.staff.pinRefusal(member_.id).value_or(QString());
     }
     QString signInLock() const {
         if (isOwner_) return u"Эзэмшигч үргэлж нэвтэрнэ"_s;

@@ -6,8 +6,10 @@
 #include "app/kit/stage.h"
 #include "app/members/members_module.h"
 #include "app/printing/scale.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
+#include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -307,6 +309,73 @@ TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
     signInAs(u"staff-cashier"_s, u"4444"_s);
     ASSERT_EQ(order()->lines.size(), 1u);
     expectPaid();
+}
+
+// Somebody else is served first, or the power fails: the card was charged all the same.
+TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
+    const auto chargeInVain = [this] {
+        taxService.http().fail(u"/rest/receipt"_s,
+                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        openPayment();
+        key(Qt::Key_F2);
+        QTest::keyClick(focus(), Qt::Key_Return);
+        until([&] { return shows(u"pay-unkept-close"_s); });
+        tap(u"pay-unkept-close"_s);
+    };
+    const auto isPaid = [this] {
+        openPayment();
+        const bool isPaid = till->host().answer(LastSaleState{})->payment->canConfirm;
+        EXPECT_EQ(isTold(u"төлж байсан"_s), isPaid);
+        key(Qt::Key_Escape);
+        until([&] { return !lastSaleIsPaid(); });
+        settle();
+        return isPaid;
+    };
+    scan(codeOf(u"Багет"_s));
+    chargeInVain();
+    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
+    scan(codeOf(u"Круассан"_s));
+    EXPECT_FALSE(isPaid()) << "the next customer has given nothing";
+    order().set({});
+    EXPECT_TRUE(waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number})));
+    EXPECT_TRUE(isPaid());
+
+    restart();
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_TRUE(isPaid());
+    editOrder(order(), removeProductFromOrder, QString(line().product.id));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(isPaid()) << "another customer wants the same";
+    order().set({});
+
+    const OpenTables& tables = till->tables().open();
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    scan(codeOf(u"Багет"_s));
+    chargeInVain();
+    till->tables().open().leave();
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-2"_s), 2));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(isPaid());
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    ASSERT_TRUE(tables.current()->has_value());
+    EXPECT_TRUE(isPaid());
+}
+
+TEST_F(BusyCounter, InANarrowWindowWhatCallsForSomebodyStaysInTheHead) {
+    window->resize(600, 960);
+    settle();
+    const PaymentTender card = tender(PaymentKind::card, {});
+    till->host().write(RequestRefundChange{{}, card.methodId, card.methodName, Tugriks(5000), u"RT-0001"_s});
+    server.stop();
+    until([&] {
+        till->sync().pull().start();
+        return shows(u"sync-care-status"_s);
+    });
+    window->resize(601, 960);
+    settle();
+    EXPECT_TRUE(shows(u"sync-care-status"_s));
+    EXPECT_TRUE(shows(u"refunds-status"_s));
+    picture(u"24-narrow-head"_s, {{600, 960}});
 }
 
 // The chosen line unfolds, and the others move.
