@@ -41,9 +41,7 @@ class StaffEditor : public FormOf<StaffMember> {
         if (takesAppointments()) body().add(makeBooking());
         const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole() ||
                            (takesAppointments() && maySetBooking());
-        setSave([this] { return desk_.staff.save(filled()); },
-                u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү удахгүй илгээгдэнэ."_s,
-                !isGone_ && mayDo);
+        setSave([this] { return desk_.staff.save(filled()); }, desk_.staff.savedText(), !isGone_ && mayDo);
         if (!isNew()) addTermination();
         follow(desk_.staff.staff());
     }
