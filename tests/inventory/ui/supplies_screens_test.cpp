@@ -4,6 +4,7 @@
 #include "app/inventory/ui/consignments_page.h"
 #include "app/inventory/ui/purchase_orders_page.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/select_field.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
