@@ -121,14 +121,20 @@ TEST_F(FiledSale, AReceiptThatComesAfterAllIsAnnulled) {
     for (const bool isAsked : {false, true}) {
         order().set({});
         add(u"Сүүтэй цай", 1000);
+        taxService.http().forgetRequests();
         taxService.http().fail(u"/rest/receipt"_s, Fault::late(6s));
-        EXPECT_TRUE(sell().contains(u"хариу ирсэнгүй"_s));
+        ManualClock clock(now());
+        Started sale(till->host().carryOut(paid()));
+        until([&] { return timesAsked() == 1; });
+        clock.advance(5s);
+        EXPECT_TRUE(std::holds_alternative<SaleRefusal>(waitFor(sale.answer())));
         const FiscalFiling lost = lastFiling();
         EXPECT_EQ(lost.state, FilingState::unknown);
         if (isAsked) {
             till->host().write(SettleFilingChange{{}, lost.key, false});
             EXPECT_EQ(sell(), QString());
         }
+        clock.advance(1s);
         const auto isInactive = [&](const Json& receipt) { return receipt.value("inactive", false); };
         until([&] { return std::ranges::count_if(taxService.receipts(), isInactive) == (isAsked ? 2 : 1); });
         until([&] { return till->fiscal().filings().unanswered().empty(); });

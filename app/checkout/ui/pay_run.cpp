@@ -170,8 +170,10 @@ std::shared_ptr<PaymentDesk> PayRun::deskFor(SaleTotals totals, Tugriks rest) {
     const bool isSame = !taken_.isEnteredAnew && taken_.desk->sale == desk->sale &&
                         taken_.desk->model.terms().total == rest && taken_.desk->isOwner == desk->isOwner &&
                         order.customerId == (member ? std::optional(member->id) : std::nullopt);
-    if (isSame) return taken_.desk;
-    desk->model.takeMoney(taken_.desk->model.entries()->amounts);
+    const std::map<QString, Tugriks> given = taken_.desk->model.entries()->amounts;
+    if (isSame) desk = taken_.desk;
+    desk->model.takeMoney(given);
+    if (isSame) return desk;
     desk->buyer.set(*taken_.desk->buyer);
     desk->wantsCitizen.set(*taken_.desk->wantsCitizen);
     return desk;

@@ -343,6 +343,18 @@ TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
     restart();
     ASSERT_EQ(order()->lines.size(), 1u);
     EXPECT_TRUE(isPaid());
+    key(Qt::Key_F8);
+    ASSERT_TRUE(shows(u"sell-clear-question"_s));
+    picture(u"25-money-to-give-back"_s);
+    key(Qt::Key_Escape);
+    tap(u"menu-drawer"_s);
+    tap(u"drawer-close-day"_s);
+    tap(u"drawer-reason-miscount"_s);
+    tap(u"drawer-close-print"_s);
+    ASSERT_TRUE(shows(u"drawer-order"_s));
+    picture(u"26-left-order-with-money"_s, {{600, 960}, {1366, 768}});
+    key(Qt::Key_Escape);
+    tap(u"menu-sell"_s);
     editOrder(order(), removeProductFromOrder, QString(line().product.id));
     scan(codeOf(u"Багет"_s));
     EXPECT_FALSE(isPaid()) << "another customer wants the same";
@@ -427,10 +439,16 @@ TEST_F(BusyCounter, ANumberIsTypedToItsEnd) {
     add(u"Айриш кофе", 3000);
     editOrder(order(), [](SaleOrder& order) { order.lines[0].sentQuantity = Thousandths(3000); });
     settle();
-    tap(u"keypad-1"_s);
-    EXPECT_EQ(line().quantity, Thousandths(3000));
-    tap(u"keypad-2"_s);
-    EXPECT_EQ(line().quantity, Thousandths(12'000));
+    for (const bool isOne : {false, true}) {
+        till->settings().setOrderInOneColumn(isOne);
+        editOrder(order(), setOrderLineQuantity, QString(line().product.id), Thousandths(3000));
+        settle();
+        if (isOne) spot(u"sell-line-"_s + line().product.id + u"-count"_s).focus();
+        isOne ? type(u"1"_s) : tap(u"keypad-1"_s);
+        EXPECT_EQ(line().quantity, Thousandths(3000));
+        isOne ? type(u"2"_s) : tap(u"keypad-2"_s);
+        EXPECT_EQ(line().quantity, Thousandths(12'000));
+    }
 }
 
 }  // namespace
