@@ -138,7 +138,7 @@ class Overlaid {
 
 const QByteArray inTime = "branch_id = ? AND starts_at >= ? AND starts_at < ? AND ends_at > ?";
 
-Overlaid overlatextIn(Database& database, const QString& branchId, Instant from, Instant to) {
+Overlaid overlaidIn(Database& database, const QString& branchId, Instant from, Instant to) {
     return Overlaid(
         database.all<MirrorAppointmentRow>("WHERE " + inTime, branchId, from - longest, to, from),
         [=](const Appointment& each) { return each.branchId == branchId && each.overlaps(from, to); });
@@ -149,7 +149,7 @@ Overlaid overlatextIn(Database& database, const QString& branchId, Instant from,
 std::vector<Appointment> readAppointments(Database& database, const QString& branchId, QDate first,
                                           QDate last) {
     const Instant from = startOfDay(first), to = startOfDay(last.addDays(1));
-    Overlaid appointments = overlatextIn(database, branchId, from, to);
+    Overlaid appointments = overlaidIn(database, branchId, from, to);
     appointments.addServices(database.all<MirrorAppointmentServiceRow>(
         "WHERE appointment_id IN (SELECT id FROM mirror_appointments WHERE " + inTime + ") ORDER BY sort",
         branchId, from - longest, to, from));
@@ -168,8 +168,7 @@ std::optional<Appointment> readAppointment(Database& database, const QString& id
 std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDate first, QDate last) {
     std::set<QDate> days;
     for (const Appointment& each :
-         overlatextIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1)))
-             .replayed(database)) {
+         overlaidIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1))).replayed(database)) {
         if (each.state != AppointmentState::cancelled) days.insert(businessDay(each.startsAt));
     }
     return days;
@@ -182,6 +181,15 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
         "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state <> 'rejected' "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
+}
+
+bool isStillHere(Database& database, const QString& appointmentId) {
+    const auto last = database.value<QString>(
+        "SELECT payload ->> '$.state' FROM outbox_records WHERE operation_type = 'appointment.state' "
+        "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? AND registration = ? "
+        "ORDER BY seq DESC LIMIT 1",
+        appointmentId, readRegistrationId(database));
+    return last == wireText(AppointmentState::arrived) || last == wireText(AppointmentState::inService);
 }
 
 bool isBookedHere(Database& database, const QString& appointmentId) {

@@ -47,6 +47,15 @@ bool standsIn(const SaleOrder& order, const CompleteSaleCommand& sale) {
     return order.source == sale.order.source && std::ranges::all_of(sale.totals.lines, stands);
 }
 
+/// As it was handed over.
+std::map<QString, Tugriks> moneyOf(const CheckoutPayment& payment) {
+    std::map<QString, Tugriks> given;
+    for (const PaymentTender& tender : payment.tenders) {
+        if (!tender.deposit) given[tender.methodId] += tender.received.value_or(tender.amount);
+    }
+    return given;
+}
+
 }  // namespace
 
 std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
@@ -108,10 +117,14 @@ Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome
             status.stage = LastSaleStatus::posted;
             status.receipt = *receipt;
             status.isUnseen = asker.expired();
+        } else {
+            leaveMoneyWithOrder(sale);
         }
         answer.give(std::move(outcome));
     } catch (...) {
-        answer.fail(std::current_exception());
+        const auto error = std::current_exception();
+        leaveMoneyWithOrder(sale);
+        answer.fail(error);
     }
     try {
         if (status.stage != LastSaleStatus::posted) {
@@ -141,7 +154,11 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
 
     SaleFilingState state;
     if (files) {
-        noteOpenPayment(database_, draft);
+        // Wherever the program ends, the order knows of its money.
+        database_.transaction([&] {
+            noteOpenPayment(database_, draft);
+            leaveMoneyWithOrder(sale);
+        });
         auto answer = co_await host_.carryOut(
             FileSaleCommand{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)});
         if (const auto* refusal = std::get_if<Refusal>(&answer))
@@ -184,6 +201,18 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     order.set(std::move(rest));
     host_.publish(SaleKeptEvent{{}, receipt, state.filing});
     co_return receipt;
+}
+
+void CheckoutModule::leaveMoneyWithOrder(const CompleteSaleCommand& sale) {
+    auto& current = host_.answer(CurrentOrderState{});
+    SaleOrder order = *current;
+    if (order.source != sale.order.source || order.lines.empty()) return;
+    order.given = moneyOf(sale.payment);
+    try {
+        current.set(std::move(order));
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"keep what was given for an order"_s);
+    }
 }
 
 std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSaleCommand& sale,

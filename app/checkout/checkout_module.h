@@ -23,6 +23,8 @@ class CheckoutModule {
     Task<SaleOutcome> keep(const OrderSource& source, LocalReceipt receipt, const SaleFilingState& state);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
+    /// The next attempt, whoever makes it and whenever, must not take it again.
+    void leaveMoneyWithOrder(const CompleteSaleCommand& sale);
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
     void renumber(const RenumberSaleChange& change);
     Task<SaleOutcome> withdraw(SaleFiling filing, std::exception_ptr error);

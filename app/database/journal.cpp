@@ -32,7 +32,7 @@ void Journal::scanNewRows(const QString& registration) {
         neverQueued_.push_back(rows.get<QString>(0));
     scannedTo_ = last;
     constexpr qint64 worthAWrite = 1000;
-    if (neverQueued_.empty() && last - markedTo_ >= worthAWrite) {
+    if (keepsMark_ && neverQueued_.empty() && last - markedTo_ >= worthAWrite) {
         markedTo_ = last;
         database_.put(LocalSequenceRow{mark, last});
     }

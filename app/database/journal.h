@@ -26,6 +26,8 @@ class Journal {
   public:
     /// `operationColumn` holds the id of the operation that carries a row.
     Journal(Database& database, QByteArray table, QByteArray operationColumn);
+    /// For a connection that only reads.
+    void keepNoMark() { keepsMark_ = false; }
 
     std::vector<PendingOperation> pendingOperations();
     /// Rows that the server has taken and no pull has brought yet, in queue order: these columns of the
@@ -42,6 +44,7 @@ class Journal {
     // place up to which all have theirs is kept, so that a start doesn't go through years.
     QString registration_;
     qint64 scannedTo_ = 0, markedTo_ = 0;
+    bool keepsMark_ = true;
     std::vector<QString> neverQueued_;
 };
 

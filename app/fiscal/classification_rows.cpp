@@ -82,13 +82,14 @@ ClassificationRow readItemClassification(Database& database, const ItemClassific
     return row;
 }
 
-std::vector<ClassificationRow> readClassificationRows(Database& database, const ProductList& products) {
+ClassificationRows readClassificationRows(Database& database, const ProductList& products) {
     QHash<QString, QString> codes;
     Rows rows = database.query(
         "SELECT barcode, trim(code) FROM fiscal_barcode_codes WHERE trim(COALESCE(code, '')) <> ''");
     while (rows.next())
         codes.insert(rows.get<QString>(0), rows.get<QString>(1));
-    return classificationRows(readCatalogSnapshot(database, products), codes);
+    return std::make_shared<const std::vector<ClassificationRow>>(
+        classificationRows(readCatalogSnapshot(database, products), codes));
 }
 
 }  // namespace zeq

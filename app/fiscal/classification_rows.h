@@ -2,6 +2,7 @@
 
 #include "app/catalog/classification.h"
 #include "app/catalog/product_list.h"
+#include "app/database/table_changes.h"
 
 namespace zeq {
 
@@ -41,8 +42,11 @@ struct ItemClassificationQuery : HostQuery<ClassificationRow> {
 };
 ClassificationRow readItemClassification(Database& database, const ItemClassificationQuery& query);
 
-/// The same of what is stored, each by name.
-std::vector<ClassificationRow> readClassificationRows(Database& database, const ProductList& products);
-struct ClassificationRowsQuery : HostQuery<const Live<std::vector<ClassificationRow>>&> {};
+using ClassificationRows = std::shared_ptr<const std::vector<ClassificationRow>>;
+/// The same of what is stored, each by name. A large shop's are read without the window.
+struct ReadClassificationRowsCommand : HostCommand<ClassificationRows> {};
+ClassificationRows readClassificationRows(Database& database, const ProductList& products);
+/// Tells when they may have become others.
+struct ClassificationChangesQuery : HostQuery<const TableChanges&> {};
 
 }  // namespace zeq

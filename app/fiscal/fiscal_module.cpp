@@ -5,6 +5,7 @@
 #include "app/checkout/checkout_texts.h"
 #include "app/core/slices.h"
 #include "app/core/text.h"
+#include "app/database/read_beside.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/sync/sync_messages.h"
@@ -18,16 +19,18 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       api_(std::move(api)),
       service_(http, place.address, place.limits),
       filings_(database),
-      filer_(database, host, service_, filings_),
+      filer_(database, host, service_, filings_,
+             [this](const QString& key, const PosApiReceiptAnswer& answer) {
+                 flows_.start(endLate(key, answer), u"end a late receipt"_s);
+             }),
       corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
-      classifications_(database,
-                       [this](Database& from) {
-                           return readClassificationRows(from, *host_.answer(CatalogProductsQuery{}));
-                       }),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
       merchantChanges_(database, tableSet("mirror_branches")),
+      classificationChanges_(database, tableSet("mirror_products") | tableSet("mirror_barcodes") |
+                                           tableSet("mirror_product_categories") |
+                                           tableSet("fiscal_barcode_codes")),
       itemsForSale_(
           database,
           [this](Database& from) { return readItemsForSale(from, *host_.answer(CatalogProductsQuery{})); }),
@@ -48,10 +51,11 @@ TillModule FiscalModule::module() {
         carriesOut<FileSaleCommand>([this](FileSaleCommand command) { return fileSale(std::move(command)); }),
         carriesOut<WithdrawFilingCommand>(
             [this](WithdrawFilingCommand command) { return withdraw(std::move(command)); }),
-        carriesOut<CorrectReceiptCommand>(
-            [this](CorrectReceiptCommand command) { return corrections_.carryOut(std::move(command)); }),
+        carriesOut<CorrectReceiptCommand>([this](CorrectReceiptCommand command) {
+            return refreshedAfter(corrections_.carryOut(std::move(command)));
+        }),
         carriesOut<FileReturnCommand>(
-            [this](FileReturnCommand command) { return returns_.file(std::move(command)); }),
+            [this](FileReturnCommand command) { return refreshedAfter(returns_.file(std::move(command))); }),
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
@@ -65,7 +69,9 @@ TillModule FiscalModule::module() {
         answers<CatalogFiscalCodesQuery>(
             [this](auto& query) { return readCatalogFiscalCodes(database_, query); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
-        answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
+        carriesOut<ReadClassificationRowsCommand>(
+            [this](ReadClassificationRowsCommand) { return readClassifications(); }),
+        answers<ClassificationChangesQuery>([this](auto&) -> auto& { return classificationChanges_; }),
         answers<ItemClassificationQuery>(
             [this](auto& item) { return readItemClassification(database_, item); }),
         answers<FiledReceiptQuery>([this](auto& query) { return filedReceipt(query.saleId); }),
@@ -101,6 +107,12 @@ std::optional<FiledReceipt> FiscalModule::filedReceipt(const QString& saleId) co
     const SaleReceipt receipt = saleReceiptOf(filings);
     if (receipt.standing != SaleReceipt::inForce) return {};
     return keptFiledReceipt(database_, receipt.filing->key);
+}
+
+Task<ClassificationRows> FiscalModule::readClassifications() {
+    return readBeside(database_, [products = *host_.answer(CatalogProductsQuery{})](Database& beside) {
+        return readClassificationRows(beside, products);
+    });
 }
 
 Task<> FiscalModule::forgetPapers() {
@@ -142,13 +154,35 @@ Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }
-    lastSale_.set({});
+    // It may be an earlier one.
+    if (*lastSale_ && (*lastSale_)->key == filing.saleId) lastSale_.set({});
     if (isGone) {
-        filings_.refuse(filing.saleId, reason, now());
+        filings_.annul(filing.saleId, reason, now());
         co_return true;
     }
     filings_.leaveBehind(filing.saleId, filing.receiptId, filing.dateText, reason, now());
     co_return false;
+}
+
+Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
+    const Turn turn(changes_);
+    co_await turn.came;
+    const auto filing = filings_.find(key);
+    const bool isOpen = filing && filing->receiptId.isEmpty() &&
+                        (filing->state == FilingState::unknown || filing->state == FilingState::refused);
+    if (!isOpen || (!answer.billIdSuffix.isEmpty() && answer.billIdSuffix != filing->row.billIdSuffix))
+        co_return;
+    const QString date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
+    const QString reason = u"answered too late"_s;
+    // Whoever made the return goes on with it.
+    const bool isOfReturn = filing->kind == FilingKind::amendment && !isCorrection(*filing);
+    if (isOfReturn && filing->state == FilingState::unknown) {
+        filings_.leaveBehind(key, answer.id, date, reason, now());
+        co_return;
+    }
+    SaleFiling late{.saleId = key, .receiptId = answer.id, .dateText = date};
+    co_await withdraw({{}, std::move(late), reason});
+    host_.publish(FilingSettledEvent{});
 }
 
 // Quiet: what fails is asked again after the next pull.

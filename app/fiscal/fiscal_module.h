@@ -72,8 +72,18 @@ class FiscalModule {
     std::optional<MerchantFiscalSettings> currentMerchant() const;
     Task<Filed> fileSale(FileSaleCommand command);
     Task<bool> withdraw(WithdrawFilingCommand command);
+    /// The service has registered a receipt after all that nobody waits for any more.
+    Task<> endLate(QString key, PosApiReceiptAnswer answer);
+    /// The service's state changes with each receipt.
+    template <class T>
+    Task<T> refreshedAfter(Task<T> task) {
+        T outcome = co_await std::move(task);
+        status_.refresh();
+        co_return outcome;
+    }
     std::optional<FiledReceipt> filedReceipt(const QString& saleId) const;
     Task<> forgetPapers();
+    Task<ClassificationRows> readClassifications();
     Task<> lookUpClassifications();
     Task<std::vector<QString>> barcodesToLookUp(size_t most);
 
@@ -87,10 +97,10 @@ class FiscalModule {
     Turns changes_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
-    Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;
     TableChanges merchantChanges_;
+    TableChanges classificationChanges_;
     Live<ItemsForSale> itemsForSale_;
     Observable<std::optional<FiledReceipt>> lastSale_;
     ReturnFiling returns_;
@@ -98,6 +108,7 @@ class FiscalModule {
     ServiceStatus status_;
     /// When the last search for barcodes without a code found none, and of which catalogue.
     std::pair<quint64, QDate> lookedUp_;
+    Flows flows_;
 };
 
 }  // namespace zeq

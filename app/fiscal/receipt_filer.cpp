@@ -118,7 +118,8 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest reque
     QString reason;
     try {
         const QByteArray document = receipt.toJsonText();
-        const PosApiReceiptAnswer answer = co_await service_.file(document);
+        const PosApiReceiptAnswer answer = co_await service_.file(
+            document, [this, key = request.key](const auto& answer) { settleLate(key, answer); });
         if (!answer.billIdSuffix.isEmpty() && answer.billIdSuffix != receipt.billIdSuffix)
             throw PosApiFailure(Kind::noAnswer, u"the answer is bill %1's"_s.arg(answer.billIdSuffix));
         // Whoever replaces or deletes it needs its date.
@@ -148,6 +149,12 @@ void ReceiptFiler::settle(const QString& key, const PosApiFailure& failure, cons
         default:
             filings_.loseSight(key, reason.isEmpty() ? u"PosApiNoAnswer"_s : reason, now());
     }
+}
+
+void ReceiptFiler::settleLate(const QString& key,
+                              const std::variant<PosApiReceiptAnswer, PosApiFailure>& answer) {
+    if (const auto* filed = std::get_if<PosApiReceiptAnswer>(&answer)) return late_(key, *filed);
+    filings_.settleSeen(key, false, now());
 }
 
 }  // namespace zeq

@@ -4,6 +4,7 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/database/read_beside.h"
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/stock_journal.h"
 #include "app/server/staff_access.h"
@@ -27,7 +28,6 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
       suppliers_(
           database,
           [this](Database& from) { return readSuppliers(from, host_.answer(SupplierProductsRequest{})); }),
-      allLevels_(database, [this](Database&) { return levels_.all(); }),
       stockChanges_(database, tableSet("local_stock_movements") | tableSet("mirror_stock_levels") |
                                   tableSet("stock_level_answers")),
       transferChanges_(database, tableSet("mirror_transfers") | tableSet("local_transfers")),
@@ -200,6 +200,14 @@ QString InventoryModule::supplyWith(const QString& productId) const {
     return {};
 }
 
+Task<StockLevelList> InventoryModule::readLevels() {
+    // The other connection finds only what is in the journal, and goes through it from the last mark.
+    (void)levels_.awaitsAnswer();
+    return readBeside(database_, [](Database& beside) {
+        return std::make_shared<const std::vector<StockLevel>>(StockLevels::allBeside(beside));
+    });
+}
+
 TillModule InventoryModule::module() {
     return {.id = u"stock"_s,
             .roots = {{u"/v1/counts"_s, u"/v1/inventory"_s, u"/v1/locations/storages"_s,
@@ -212,7 +220,7 @@ TillModule InventoryModule::module() {
                 answers<IsStockSharedQuery>([this](auto&) { return !hasPreviewTables(database_); }),
                 answers<StockChangesQuery>([this](auto&) -> auto& { return stockChanges_; }),
                 answers<StockOfItemQuery>([this](auto& query) { return levels_.ofItems({query.itemId}); }),
-                answers<StockLevelsQuery>([this](auto&) -> auto& { return allLevels_; }),
+                carriesOut<ReadStockLevelsCommand>([this](ReadStockLevelsCommand) { return readLevels(); }),
                 answers<StockOfItemsQuery>(
                     [this](auto& query) { return levels_.ofItems(query.storageId, query.itemIds); }),
                 answers<ReceivedCostsRequest>(

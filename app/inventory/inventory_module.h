@@ -73,6 +73,7 @@ class InventoryModule {
     QString supplyWith(const QString& productId) const;
     Task<std::optional<std::vector<StockMovement>>> reportedMovements(StockHistoryWanted wanted);
     Task<std::optional<Refusal>> receiveStock(ReceiveStockCommand command);
+    Task<StockLevelList> readLevels();
 
     Database& database_;
     const Host& host_;
@@ -84,7 +85,6 @@ class InventoryModule {
     StockLevels levels_;
     Live<std::vector<Storage>> storages_;
     Live<std::vector<Supplier>> suppliers_;
-    Live<std::vector<StockLevel>> allLevels_;
     TableChanges stockChanges_;
     TableChanges transferChanges_;
     TableChanges receiptChanges_;

@@ -73,8 +73,9 @@ struct IsStockSharedQuery : HostQuery<bool> {};
 /// Tells that stock may have moved, here or elsewhere.
 struct StockChangesQuery : HostQuery<const TableChanges&> {};
 /// Every item and storage that anything is known of: the server's figures and this till's movements since.
-/// For pages that list them all.
-struct StockLevelsQuery : HostQuery<const Live<std::vector<StockLevel>>&> {};
+/// A large shop has some hundred thousand; they are read without the window.
+using StockLevelList = std::shared_ptr<const std::vector<StockLevel>>;
+struct ReadStockLevelsCommand : HostCommand<StockLevelList> {};
 /// The same of one item.
 struct StockOfItemQuery : HostQuery<std::vector<StockLevel>> {
     QString itemId;

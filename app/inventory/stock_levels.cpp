@@ -127,6 +127,16 @@ std::vector<StockLevel> StockLevels::read(const QStringList& items) {
     return levels;
 }
 
+std::vector<StockLevel> StockLevels::allBeside(Database& beside) {
+    StockLevels levels(beside);
+    levels.journal_.keepNoMark();
+    // What is answered meanwhile would be missing, or count twice.
+    beside.run("SAVEPOINT levels");
+    auto all = levels.all();
+    beside.run("RELEASE levels");
+    return all;
+}
+
 QHash<QString, Thousandths> StockLevels::ofItems(const QString& storageId, const QStringList& itemIds) {
     QHash<QString, Thousandths> quantities;
     for (const QString& itemId : itemIds)

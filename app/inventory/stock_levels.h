@@ -15,6 +15,8 @@ class StockLevels {
     explicit StockLevels(Database& database);
 
     std::vector<StockLevel> all() { return read({}); }
+    /// The same with a connection of its own that only reads, as after one commit.
+    static std::vector<StockLevel> allBeside(Database& beside);
     /// In all storages that anything is known of.
     std::vector<StockLevel> ofItems(const QStringList& itemIds) {
         return itemIds.isEmpty() ? std::vector<StockLevel>() : read(itemIds);

@@ -149,12 +149,15 @@ void Stage::resizeEvent(QResizeEvent*) {
 }
 
 void Stage::paintEvent(QPaintEvent* event) {
+    const QRegion seen = event->region() - coveredPart(this, event->region());
+    if (seen.isEmpty()) return;
     QPainter painter(this);
+    painter.setClipRegion(seen);
     QLinearGradient page(0, 0, 0, height());
     page.setColorAt(0, look_.surface().canvasTop);
     page.setColorAt(1, look_.surface().canvasBottom);
-    painter.fillRect(event->rect(), page);
-    paintShadowsBelow(this, painter, event->rect());
+    painter.fillRect(seen.boundingRect(), page);
+    paintShadowsBelow(this, painter, seen);
 }
 
 namespace {

@@ -18,15 +18,21 @@ std::shared_ptr<PrintQueue::Device> PrintQueue::deviceOf(const PrinterConnection
     return device;
 }
 
-Task<std::optional<PrintProblem>> PrintQueue::send(PrinterConnection printer, PrintJob job) {
+Task<std::optional<PrintProblem>> PrintQueue::send(PrinterConnection printer, PrintJob job, Draw draw) {
     if (!isUsable(printer)) co_return PrintProblem::away;
-    co_return co_await runFor(jobs_, sendInTurn(std::move(printer), std::move(job)));
+    co_return co_await runFor(jobs_, sendInTurn(std::move(printer), std::move(job), std::move(draw)));
 }
 
-Task<std::optional<PrintProblem>> PrintQueue::sendInTurn(PrinterConnection printer, PrintJob job) {
+Task<std::optional<PrintProblem>> PrintQueue::sendInTurn(PrinterConnection printer, PrintJob job, Draw draw) {
     const auto device = deviceOf(printer);
     Turn turn(device->turns);
     co_await turn.came;
+    try {
+        if (draw) job.bytes = co_await onWorker(std::move(draw));
+    } catch (...) {
+        reportFailure(std::current_exception(), u"draw "_s + job.name);
+        co_return PrintProblem::unreadable;
+    }
     if (device->habits.wasCutOff && job.kind != PrintJob::labels) job.bytes.prepend(restOfPicture());
     auto work = [printers = printers_, device, printer, job]() -> std::optional<PrintProblem> {
         if (const auto* network = std::get_if<NetworkPrinter>(&printer))

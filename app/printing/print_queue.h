@@ -14,8 +14,9 @@ class PrintQueue {
   public:
     explicit PrintQueue(std::shared_ptr<RawPrinters> printers) : printers_(std::move(printers)) {}
 
-    /// None: the printer took it all.
-    Task<std::optional<PrintProblem>> send(PrinterConnection printer, PrintJob job);
+    using Draw = std::function<QByteArray()>;
+    /// None: the printer took it all. `draw` makes the job's bytes, on a worker: the window doesn't wait.
+    Task<std::optional<PrintProblem>> send(PrinterConnection printer, PrintJob job, Draw draw = {});
     bool isBusy() const { return jobs_.anyRunning(); }
     const std::shared_ptr<RawPrinters>& printers() const { return printers_; }
 
@@ -24,7 +25,7 @@ class PrintQueue {
         Turns turns;
         PrinterHabits habits;
     };
-    Task<std::optional<PrintProblem>> sendInTurn(PrinterConnection printer, PrintJob job);
+    Task<std::optional<PrintProblem>> sendInTurn(PrinterConnection printer, PrintJob job, Draw draw);
     std::shared_ptr<Device> deviceOf(const PrinterConnection& connection);
 
     std::shared_ptr<RawPrinters> printers_;

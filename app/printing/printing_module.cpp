@@ -75,15 +75,18 @@ Task<PrintAnswer> PrintingModule::print(std::optional<PrinterConfig> printer, QS
     if (!printer) co_return PrintProblem::noPrinter;
     if (!isUsable(printer->connection)) co_return PrintProblem::away;
     const bool isLabel = printer->role == PrinterRole::label;
-    PrintJob work{isLabel ? PrintJob::labels : PrintJob::paper, job};
+    std::function<QByteArray()> draw;
     try {
-        const MonoBitmap picture = printedPaper(marked(database_, paper(*printer)));
-        work.bytes = isLabel ? tsplBytes(*printer, picture, copies) : escPosBytes(picture);
+        draw = [printer, isLabel, copies, paper = marked(database_, paper(*printer))] {
+            const MonoBitmap picture = printedPaper(paper);
+            return isLabel ? tsplBytes(*printer, picture, copies) : escPosBytes(picture);
+        };
     } catch (...) {
-        reportFailure(std::current_exception(), u"draw "_s + job);
+        reportFailure(std::current_exception(), u"write "_s + job);
         co_return PrintProblem::unreadable;
     }
-    co_return co_await queue_.send(printer->connection, std::move(work));
+    co_return co_await queue_.send(printer->connection, {isLabel ? PrintJob::labels : PrintJob::paper, job},
+                                   std::move(draw));
 }
 
 Task<PrintAnswer> PrintingModule::printLabels(const LabelJob& job) {

@@ -82,6 +82,7 @@ Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs)
     if (!isUnknown && (inputs.readings.empty() || isMissing(inputs.readings.front()))) {
         for (const SumTopic topic : tab.topics)
             inputs.sums[topic] = co_await reports_.sums().read(topic, inputs.tab.days);
+        if (tab.showsStock) inputs.stock = co_await inputs.host.carryOut(ReadStockLevelsCommand{});
     }
     const ReportNote unknown{u"Энэ салбарын тоог сервер л мэднэ."_s};
     ReportResult content{isUnknown ? ReportContent{.sections = {unknown}} : tab.content(inputs), &tab,

@@ -3,6 +3,7 @@
 #include <map>
 #include <variant>
 
+#include "app/inventory/stock.h"
 #include "app/kit/rows/fact_row.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_values.h"
@@ -112,6 +113,7 @@ struct ReportInputs {
     std::vector<ReportReading> readings = {};
     /// This till's own; there are none while the server's figures show.
     std::map<SumTopic, std::vector<TillSum>> sums = {};
+    StockLevelList stock = {};
 
     /// Null: the server hasn't answered.
     const ReportAnswer* answer(size_t request = 0) const;

@@ -5,6 +5,8 @@
 
 namespace zeq {
 
+class ReportsModule;
+
 /// A choice that narrows a tab down.
 struct ReportFilter {
     QString key;
@@ -25,6 +27,8 @@ struct ReportTabDefinition {
     std::vector<ReportRequest> (*requests)(const ReportTab& tab) = nullptr;
     /// The sums of this till that take the place of the answers.
     std::vector<SumTopic> topics = {};
+    /// Beside them, what the storages hold.
+    bool showsStock = false;
     ReportContent (*content)(const ReportInputs& inputs) = nullptr;
     /// The first answer is enough: what the others would tell stays unknown without them.
     bool needsOnlyFirst = false;
@@ -48,7 +52,7 @@ const std::vector<ReportDefinition>& reportDefinitions();
 inline const QString everyBranch = QStringLiteral("all");
 /// The tab's own, behind the branch where the server answers for one of several: until somebody chooses, this
 /// till's, and for an owner all of them.
-std::vector<ReportFilter> filtersOf(const Host& host, const ReportTabDefinition& tab);
+std::vector<ReportFilter> filtersOf(const ReportsModule& reports, const ReportTabDefinition& tab);
 
 // Each in the file of its name.
 ReportDefinition financeReport();

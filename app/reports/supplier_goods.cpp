@@ -143,7 +143,7 @@ std::vector<SupplierItem> tillItems(const ReportInputs& inputs) {
     for (const TillSum& sum : inputs.of(SumTopic::deliveries))
         received[sum.key] += sum.quantity;
     QHash<QString, Thousandths> stock;
-    for (const StockLevel& level : *inputs.host.answer(StockLevelsQuery{}))
+    for (const StockLevel& level : *inputs.stock)
         stock[level.itemId] += level.quantity;
     std::vector<SupplierItem> items;
     // By name, as the catalogue has them.
@@ -199,6 +199,7 @@ ReportTabDefinition supplierItemsTab() {
             .title = u"Бараа"_s,
             .requests = itemRequests,
             .topics = {SumTopic::products, SumTopic::deliveries},
+            .showsStock = true,
             .content = items,
             .filters = itemFilter,
             .searchHint = u"Бараа, кодоор хайх"_s};

@@ -4,8 +4,9 @@
 
 namespace zeq {
 
-/// Orders put aside by cashiers, those that stand open at tables, and the one being sold.
-enum class ParkedKind { table, held, current };
+/// Orders put aside by cashiers, those that stand open at tables, and the one being sold. `seated`: guests
+/// who came to their table from another one before they ordered; their order is empty.
+enum class ParkedKind { table, held, current, seated };
 
 struct ParkedOrder {
     /// The table's id, or the held order's number; empty: the one being sold.

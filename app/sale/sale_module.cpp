@@ -2,7 +2,6 @@
 
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
-#include "app/checkout/taken_payment.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/printing/scale.h"
@@ -168,7 +167,7 @@ void SaleModule::changeSeller() {
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
     const bool isPaid = *host_.answer(OrderBeingPaidQuery{}) || *host_.answer(InterruptedPaymentState{}) ||
-                        host_.answer(TakenPaymentState{}).desk;
+                        !order_->given.empty();
     if (before.isEmpty() || before == seller_ || !isOwn || isPaid) return;
     // The member whom he had chosen isn't his colleague's customer.
     if (order_->lines.empty()) return order_.set({});

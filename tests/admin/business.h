@@ -27,21 +27,22 @@ struct Business : Office {
 
     Live<std::vector<Storage>> storages{
         database, [](Database&) { return std::vector{Storage{.id = u"room"_s, .branchId = u"centre"_s}}; }};
-    Live<std::vector<StockLevel>> levels{
-        database, [](Database&) {
-            return std::vector{StockLevel{u"tea"_s, u"room"_s, Thousandths(2000)}};
-        }};
+    static Task<StockLevelList> readLevels() {
+        co_return std::make_shared<const std::vector<StockLevel>>(
+            std::vector{StockLevel{u"tea"_s, u"room"_s, Thousandths(2000)}});
+    }
 
     Business() {
         http.setAnswer([](auto&) -> HttpAnswer { ScriptedHttp::offline(); });
         std::vector<TillModule> modules = admin.modules();
         modules.push_back(
             {.id = u"stock"_s,
-             .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
-                          answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
-                          answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
-                          answers<StockLevelsQuery>([this](auto&) -> auto& { return levels; }),
-                          writes<AddStorageChange>([](auto&) {})}});
+             .handlers = {
+                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                 answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
+                 answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
+                 carriesOut<ReadStockLevelsCommand>([](ReadStockLevelsCommand) { return readLevels(); }),
+                 writes<AddStorageChange>([](auto&) {})}});
         host.start(std::move(modules));
         database.transaction([&] {
             database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});

@@ -38,6 +38,12 @@ void Market::fillCatalogue() {
             // The server was asked long ago.
             database.put(FiscalBarcodeCodeRow{.barcode = code, .checkedAt = now()});
         }
+        // Each lies in every storage.
+        database.run(
+            "INSERT INTO mirror_stock_levels (id, product_id, storage_id, quantity_micro, version, "
+            "server_updated_at, generation) SELECT p.id || s.id, p.id, s.id, p.rowid % 90 * 1000000, 1, "
+            "p.server_updated_at, 0 FROM mirror_products p CROSS JOIN mirror_storages s WHERE p.sku LIKE "
+            "'S%'");
     });
 }
 

@@ -55,6 +55,7 @@ const QHash<QByteArray, QByteArray>& changedColumns() {
         {"day", "date(%1, '-' || ((?1 - i) / 480 + 1) || ' days')"},
         {"bill_id_suffix", "printf('%06d', (?1 - i) % 480 + 1)"},
         {"payload", "'{}'"},
+        {"ddtd", "printf('%033d', i)"},
         {"snapshot",
          "replace(%1, json_extract(%1, '$.id'), printf('%08x', i) || substr(json_extract(%1, '$.id'), 9))"}};
     return changed;

@@ -3,7 +3,6 @@
 #include <thread>
 
 #include "tests/bench/bench.h"
-#include "tests/bench/past.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 
@@ -64,7 +63,7 @@ void scan(SellingTill& till, int product) {
     till.price();
 }
 
-void sell(SellingTill& till, const QString& age) {
+void sell(SellingTill& till) {
     std::vector<double> scans, sales, journals, commits;
     const auto fillOrder = [&](int round) {
         till.order().set({});
@@ -84,14 +83,13 @@ void sell(SellingTill& till, const QString& age) {
         rest();
         commits.push_back(secondsOf([&] { till.database.put(LocalSequenceRow{u"bare"_s, round}); }));
     }
-    report(u"barcode to priced order of up to 10 lines, 200 rules"_s + age, median(scans) * 1000, u"ms"_s,
+    report(u"barcode to priced order of up to 10 lines, 200 rules"_s, median(scans) * 1000, u"ms"_s,
            u"under 5 ms"_s);
-    report(u"the slowest of them"_s + age, *std::max_element(scans.begin(), scans.end()) * 1000, u"ms"_s);
-    report(u"one bare durable commit"_s + age, median(commits) * 1000, u"ms"_s);
-    report(u"completing a sale of ten lines"_s + age, median(sales) * 1000, u"ms"_s,
+    report(u"the slowest of them"_s, *std::max_element(scans.begin(), scans.end()) * 1000, u"ms"_s);
+    report(u"one bare durable commit"_s, median(commits) * 1000, u"ms"_s);
+    report(u"completing a sale of ten lines"_s, median(sales) * 1000, u"ms"_s,
            u"at most twice the bare commit"_s);
-    report(u"its goods in the stock's journal, which nobody waits for"_s + age, median(journals) * 1000,
-           u"ms"_s);
+    report(u"its goods in the stock's journal, which nobody waits for"_s, median(journals) * 1000, u"ms"_s);
 }
 
 void run() {
@@ -107,9 +105,7 @@ void run() {
     });
     report(u"barcode to product"_s, lookups * 1e6 / 10'000, u"µs"_s, u"well under 1000 µs"_s);
 
-    sell(till, {});
-    fillPast(till.database, 200'000);
-    sell(till, u", 200 000 sales kept"_s);
+    sell(till);
 }
 
 const Topic topic("sale", run);

@@ -12,7 +12,8 @@ namespace {
 class Storekeeper {
   public:
     explicit Storekeeper(StockTill& till) : till_(till) {
-        for (const StockLevel& level : *till.host.answer(StockLevelsQuery{}))
+        const StockLevelList levels = waitFor(till.host.carryOut(ReadStockLevelsCommand{}));
+        for (const StockLevel& level : *levels)
             books_[{level.itemId, level.storageId}] = level.quantity.value;
         for (const Product& product : *till.host.answer(CatalogProductsQuery{})) {
             if (product.trackStock && products_.size() < 12) products_ << product.id;
@@ -39,7 +40,8 @@ class Storekeeper {
     /// What differs from the till; empty: nothing.
     std::string differences() {
         QStringList texts;
-        for (const StockLevel& level : *till_.host.answer(StockLevelsQuery{})) {
+        const StockLevelList levels = waitFor(till_.host.carryOut(ReadStockLevelsCommand{}));
+        for (const StockLevel& level : *levels) {
             const qint64 own = books_[{level.itemId, level.storageId}];
             if (own != level.quantity.value)
                 texts << u"%1 in %2: %3, not %4"_s.arg(level.itemId, level.storageId)

@@ -19,20 +19,21 @@ Branch freshBranch() {
 }
 
 /// Its storages hold it until another branch sends for it.
-QString leftBehind(const Host& host, const QString& branchId) {
+Task<QString> leftBehind(const Host& host, QString branchId) {
+    const StockLevelList levels = co_await host.carryOut(ReadStockLevelsCommand{});
     QSet<QString> storages, goods;
     for (const Storage& storage : *host.answer(StoragesQuery{}))
         if (storage.branchId == branchId) storages.insert(storage.id);
-    for (const StockLevel& level : *host.answer(StockLevelsQuery{}))
+    for (const StockLevel& level : *levels)
         if (storages.contains(level.storageId) && !level.quantity.isZero()) goods.insert(level.itemId);
-    if (goods.isEmpty()) return {};
-    return u"Агуулахад %1 бараа үлдсэн: бусад салбараас шилжүүлж болно. "_s.arg(goods.size());
+    if (goods.isEmpty()) co_return QString();
+    co_return u"Агуулахад %1 бараа үлдсэн: бусад салбараас шилжүүлж болно. "_s.arg(goods.size());
 }
 
 class BranchEditor : public FormOf<Branch> {
   public:
     BranchEditor(BranchOffice& office, const Host& host, const std::optional<Branch>& branch,
-                 std::function<void()> close)
+                 const QString& leftBehind, std::function<void()> close)
         : FormOf({.newLabel = branch ? QString() : u"Салбар үүсгэх"_s},
                  presentIn(host.answer(BranchListQuery{}), branch.value_or(freshBranch())), std::move(close)),
           refusal_(permissionRefusal(host, Permission::locationsWrite)) {
@@ -42,7 +43,7 @@ class BranchEditor : public FormOf<Branch> {
         if (isNew()) return;
         Question question{.title = u"Архивлах уу?"_s,
                           .confirm = u"Архивлах"_s,
-                          .message = leftBehind(host, branch->id) +
+                          .message = leftBehind +
                                      u"Салбар идэвхгүй болж, түүх нь хадгалагдана. «Идэвхтэй»-г асааж "
                                      u"буцааж нээнэ."_s,
                           .danger = true,
@@ -88,8 +89,9 @@ Task<> editBranch(const QWidget* from, BranchOffice& office, const Host& host, s
                         .title = branch ? branch->name : newText,
                         .subtitle = branch ? branch->code : QString(),
                         .icon = KitIconName::branch};
+    const QString left = branch ? co_await leftBehind(host, branch->id) : QString();
     const auto make = [&](std::function<void()> close) {
-        return new BranchEditor(office, host, branch, std::move(close));
+        return new BranchEditor(office, host, branch, left, std::move(close));
     };
     co_await showRecordForm(from, std::move(inspector), make);
 }

@@ -89,11 +89,12 @@ ClassificationPage::ClassificationPage(const CatalogDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       list_(new RecordListPage(makeList())),
-      refresh_(this, [this] { refresh(); }) {
+      refresh_(this, [this] { rows_.ask(); }),
+      rows_([this] { return desk_.host.carryOut(ReadClassificationRowsCommand{}); }, [this] { refresh(); }) {
     column(this)->add(list_, 1);
-    refresh_.watch(desk.host.answer(ClassificationRowsQuery{}));
+    refresh_.watch(desk.host.answer(ClassificationChangesQuery{}));
     refresh_.watch(desk.whoIsSignedIn());
-    refresh();
+    rows_.ask();
 }
 
 RecordList ClassificationPage::makeList() {
@@ -126,8 +127,7 @@ std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) 
     }
     auto* head = new RowTile(u"buna-side-head"_s, rowStyles::list, std::move(content));
     if (row.kind == ClassificationRowKind::category)
-        return {head, new ClassificationOffer(desk_, row),
-                itemsOf(row, *desk_.host.answer(ClassificationRowsQuery{}))};
+        return {head, new ClassificationOffer(desk_, row), itemsOf(row, *rows_)};
     auto* facts = new FactList(u"buna-side"_s);
     facts->setFacts({{u"БҮНА код"_s, row.code.isEmpty() ? u"Кодгүй"_s : row.code, KitIconName::fiscal},
                      {u"Хаанаас"_s, orDash(sourceText(row.source)), KitIconName::category},
@@ -136,15 +136,14 @@ std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) 
 }
 
 void ClassificationPage::refresh() {
-    const auto& state = desk_.host.answer(ClassificationRowsQuery{});
-    const auto& rows = *state;
-    codelessIds_ = codeless(rows);
+    codelessIds_ = codeless(*rows_);
     const auto isCodeless = [this](const ClassificationRow& row) { return codelessIds_.contains(row.id); };
-    codeless_ = int(std::ranges::count_if(rows, isCodeless));
-    list_->setRows(RowList(rows).ordered([isCodeless](const void* row) {
+    codeless_ = int(std::ranges::count_if(*rows_, isCodeless));
+    const RowList rows = rows_.value() ? RowList(rows_.value()) : RowList();
+    list_->setRows(rows.ordered([isCodeless](const void* row) {
         return !isCodeless(*static_cast<const ClassificationRow*>(row));
     }),
-                   state.error());
+                   rows_.error());
 }
 
 }  // namespace zeq

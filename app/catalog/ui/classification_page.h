@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
+#include "app/core/read_list.h"
 #include "app/fiscal/classification_rows.h"
 #include "app/kit/tables/record_list_page.h"
 
@@ -23,6 +24,7 @@ class ClassificationPage : public QWidget {
     RecordListPage* list_;
     int codeless_ = 0;
     Refresh refresh_;
+    ReadList<std::vector<ClassificationRow>> rows_;
 };
 
 }  // namespace zeq

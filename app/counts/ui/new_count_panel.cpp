@@ -35,10 +35,11 @@ std::vector<ListColumn> previewColumns() {
              .filter = FilterKind::none}};
 }
 
-std::vector<ExpectedGoods> expectedGoods(const Host& host, const QString& storageId) {
+std::vector<ExpectedGoods> expectedGoods(const Host& host, const std::vector<StockLevel>& stock,
+                                         const QString& storageId) {
     std::vector<ExpectedGoods> goods;
     QHash<QString, Thousandths> levels;
-    for (const StockLevel& level : *host.answer(StockLevelsQuery{})) {
+    for (const StockLevel& level : stock) {
         if (level.storageId == storageId) levels.insert(level.itemId, level.quantity);
     }
     for (const Product& product : *host.answer(CatalogProductsQuery{})) {
@@ -65,7 +66,9 @@ NewCountPanel::NewCountPanel(const CountDesk& desk, QWidget* parent)
                                  [](const ExpectedGoods& row) { return row.product.id; })),
       hero_(new KitListHero(u"count-start-hero"_s, u"Тоолох бараа"_s)),
       start_(new PanelPrimaryAction(u"count-start"_s, u"Эхлүүлэх"_s, KitIconName::play)),
-      refresh_(this, [this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }),
+      stock_(this, [this] { levels_.ask(); }),
+      levels_([this] { return desk_.host.carryOut(ReadStockLevelsCommand{}); }, [this] { refresh_.ask(); }) {
     preview_->setEmptyText(u"Энэ агуулахад бараа алга."_s);
     preview_->setFilters(std::make_shared<ListFilterState>());
     start_->whenPressed([this] { start(); });
@@ -77,8 +80,10 @@ NewCountPanel::NewCountPanel(const CountDesk& desk, QWidget* parent)
     column(this)->add(page_, 1).add(noStorage_);
     for (const Watchable* state : std::initializer_list<const Watchable*>{
              &desk.host.answer(StoragesQuery{}), &desk.host.answer(CatalogProductsQuery{}),
-             &desk.host.answer(StockLevelsQuery{}), &desk.host.answer(SignedInStaffQuery{})})
+             &desk.host.answer(SignedInStaffQuery{})})
         refresh_.watch(*state);
+    stock_.watch(desk.host.answer(StockChangesQuery{}));
+    levels_.ask();
     refresh();
 }
 
@@ -142,7 +147,8 @@ void NewCountPanel::refresh() {
     reason_->setText(refusal);
     setShown(reason_, !refusal.isEmpty());
     start_->setEnabled(refusal.isEmpty());
-    auto goods = expectedGoods(desk_.host, counted->id);
+    if (!levels_.isThere()) return;
+    auto goods = expectedGoods(desk_.host, *levels_, counted->id);
     hero_->setFigure({.value = QString::number(goods.size())});
     preview_->setRows(std::move(goods));
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "app/core/read_list.h"
 #include "app/counts/ui/count_desk.h"
+#include "app/inventory/stock.h"
 #include "app/inventory/storage.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/fields/kit_text_field.h"
@@ -48,6 +50,8 @@ class NewCountPanel : public QWidget {
     KitListHero* hero_;
     PanelPrimaryAction* start_;
     Refresh refresh_;
+    Refresh stock_;
+    ReadList<std::vector<StockLevel>> levels_;
 };
 
 }  // namespace zeq

@@ -13,8 +13,8 @@ namespace {
 class StorageEditor : public FormOf<Storage> {
   public:
     /// `isAlone`: no list stands beside it that tells what lies there.
-    StorageEditor(const StockDesk& desk, const Storage& storage, int goods, bool isAlone,
-                  std::function<void()> close)
+    StorageEditor(const StockDesk& desk, const Storage& storage, int goods, const StockLevelList& levels,
+                  bool isAlone, std::function<void()> close)
         : FormOf({.newLabel = storage.id.isEmpty() ? u"Хадгалах"_s : QString(), .saveLabel = u"Хадгалах"_s},
                  presentIn(desk.storages(), storage), std::move(close)),
           desk_(desk) {
@@ -32,7 +32,7 @@ class StorageEditor : public FormOf<Storage> {
                                     u"Борлуулалт эндээс хасна"_s, &Storage::isDefault);
         isDefault->setEnabled(isNew() || !storage.isDefault);
         all->add(isDefault);
-        if (isAlone && !isNew()) all->add(shortGoods(desk, storage.id));
+        if (isAlone && levels) all->add(shortGoods(desk, *levels, storage.id));
         body().add(holder(all));
         setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
         follow(desk.storages());
@@ -60,7 +60,8 @@ class StorageEditor : public FormOf<Storage> {
 
 }  // namespace
 
-Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, int goods) {
+Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, int goods,
+                   StockLevelList levels) {
     const bool isNew = storage.id.isEmpty();
     Inspector inspector{.key = u"storages-inspector"_s,
                         .title = isNew ? u"Шинэ агуулах"_s : u"Агуулах засах"_s,
@@ -69,7 +70,7 @@ Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, 
                         .width = 640};
     const auto make = [&](std::function<void()> close) {
         const bool isAlone = screenLayoutOf(from) == ScreenLayout::tall;
-        return new StorageEditor(desk, storage, goods, isAlone, std::move(close));
+        return new StorageEditor(desk, storage, goods, levels, isAlone, std::move(close));
     };
     co_await showRecordForm(from, std::move(inspector), make);
 }

@@ -18,14 +18,14 @@ struct StorageRow {
     Thousandths quantity;
 };
 
-std::vector<StorageRow> rowsOf(const StockDesk& desk) {
+std::vector<StorageRow> rowsOf(const StockDesk& desk, const std::vector<StockLevel>& levels) {
     std::vector<StorageRow> rows;
     QHash<QString, size_t> places;
     for (const Storage& storage : *desk.storages()) {
         places.insert(storage.id, rows.size());
         rows.push_back({storage, desk.branchName(storage.branchId)});
     }
-    for (const StockLevel& level : *desk.host.answer(StockLevelsQuery{})) {
+    for (const StockLevel& level : levels) {
         const auto place = places.constFind(level.storageId);
         if (place == places.cend() || level.quantity.isZero()) continue;
         ++rows[*place].goods;
@@ -64,7 +64,9 @@ StoragesPage::StoragesPage(const StockDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       list_(new RecordListPage(makeList())),
-      refresh_(this, [this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }),
+      stock_(this, [this] { levels_.ask(); }),
+      levels_([this] { return desk_.host.carryOut(ReadStockLevelsCommand{}); }, [this] { refresh_.ask(); }) {
     column(this)->add(list_, 1);
     if (desk.host.page(u"stock.count"_s)) {
         auto* count = new PanelPrimaryAction(u"storages-count"_s, u"Тоолох"_s, KitIconName::check);
@@ -73,9 +75,10 @@ StoragesPage::StoragesPage(const StockDesk& desk, QWidget* parent)
     }
     for (const Watchable* state : std::initializer_list<const Watchable*>{
              &desk.storages(), &desk.branches(), &desk.products(), &desk.whoIsSignedIn(),
-             &desk.host.answer(CurrentBranchQuery{}), &desk.host.answer(StockLevelsQuery{})})
+             &desk.host.answer(CurrentBranchQuery{})})
         refresh_.watch(*state);
-    refresh_.ask();
+    stock_.watch(desk.host.answer(StockChangesQuery{}));
+    levels_.ask();
 }
 
 QString StoragesPage::branchId() const {
@@ -83,7 +86,10 @@ QString StoragesPage::branchId() const {
 }
 
 void StoragesPage::refresh() {
-    list_->setRows(RowList(rowsOf(desk_)), desk_.storages().error());
+    if (levels_.isThere()) {
+        const QString& error = desk_.storages().error();
+        list_->setRows(RowList(rowsOf(desk_, *levels_)), error.isEmpty() ? levels_.error() : error);
+    }
     QString refusal = desk_.refusal(Permission::locationsWrite);
     if (refusal.isEmpty() && branchId().isEmpty())
         refusal = u"Кассын салбар хараахан ирээгүй тул агуулах нэмэх боломжгүй."_s;
@@ -106,7 +112,8 @@ RecordList StoragesPage::makeList() {
     list.details = [this](const StorageRow& row) { return details(row.storage, row.goods); };
     list.open = [this](const StorageRow* row) {
         const Storage fresh{.branchId = branchId(), .isDefault = desk_.storages()->empty()};
-        return row ? editStorage(this, desk_, row->storage, row->goods) : editStorage(this, desk_, fresh, 0);
+        return row ? editStorage(this, desk_, row->storage, row->goods, levels_.value())
+                   : editStorage(this, desk_, fresh, 0);
     };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         const auto* row = selected < 0 ? nullptr : &shown.at<StorageRow>(selected);
@@ -125,14 +132,15 @@ std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) c
     auto* items = new RowTile(
         u"storages-picked-items"_s, rowStyles::list,
         {.title = u"Бараа"_s, .mark = {.icon = KitIconName::tag, .size = 40}, .value = groupedDigits(goods)});
-    return {head, items, shortGoods(desk_, storage.id)};
+    return {head, items, shortGoods(desk_, *levels_, storage.id)};
 }
 
-KitSideList* shortGoods(const StockDesk& desk, const QString& storageId) {
+KitSideList* shortGoods(const StockDesk& desk, const std::vector<StockLevel>& levels,
+                        const QString& storageId) {
     constexpr size_t mostShown = 60;
     std::vector<SideListItem> care;
     qint64 count = 0;
-    for (const StockLevel& level : *desk.host.answer(StockLevelsQuery{})) {
+    for (const StockLevel& level : levels) {
         if (level.storageId != storageId || level.quantity >= Thousandths() || ++count > qint64(mostShown))
             continue;
         const Product* product = desk.products()->find(level.itemId);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/read_list.h"
 #include "app/inventory/ui/stock_desk.h"
 #include "app/kit/tables/record_list_page.h"
 
@@ -8,7 +9,8 @@ namespace zeq {
 class KitSideList;
 
 /// What lies below zero there.
-KitSideList* shortGoods(const StockDesk& desk, const QString& storageId);
+KitSideList* shortGoods(const StockDesk& desk, const std::vector<StockLevel>& levels,
+                        const QString& storageId);
 
 /// The places that hold stock, of all branches, with what lies there.
 class StoragesPage : public QWidget {
@@ -26,6 +28,8 @@ class StoragesPage : public QWidget {
     StockDesk desk_;
     RecordListPage* list_;
     Refresh refresh_;
+    Refresh stock_;
+    ReadList<std::vector<StockLevel>> levels_;
 };
 
 }  // namespace zeq

@@ -51,6 +51,7 @@ void KitListHero::setFigure(SummaryRow figure) {
     shown_ = std::move(figure);
     figure_->setObjectName(shown_.key);
     setShown(figure_, !shown_.value.isEmpty());
+    figure_->setText(shown_.value);
     if (counts && counted) count_.set(*shown_.target);
     if (counts && !counted) {
         // The first figure shows at once.
@@ -62,7 +63,7 @@ void KitListHero::setFigure(SummaryRow figure) {
 
 void KitListHero::showFigure() {
     const bool counts = shown_.target && shown_.format && count_.shown() != *shown_.target;
-    figure_->setText(counts ? shown_.format(count_.shown()) : shown_.value);
+    figure_->drawInstead(counts ? shown_.format(count_.shown()) : shown_.value);
 }
 
 void KitListHero::setSubtitle(const QString& subtitle) {

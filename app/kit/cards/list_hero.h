@@ -30,6 +30,7 @@ class KitListHero : public Surface {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
+    bool isOpaque() const override { return true; }
     void resizeEvent(QResizeEvent* event) override;
     bool event(QEvent* event) override;
 

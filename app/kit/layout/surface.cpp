@@ -54,10 +54,24 @@ void Surface::paint(Canvas& canvas, QRectF box) {
     }
 }
 
+bool Surface::isOpaque() const {
+    const QColor colour = colour_.in(*look().theme);
+    return colour.isValid() && colour.alpha() == 255;
+}
+
+QRegion Surface::opaquePart() const {
+    if (hasWork() || !isOpaque()) return {};
+    // All but the corners and a soft edge.
+    const int round = look().px(radius()) + 1;
+    return QRegion(rect().adjusted(1, round, -1, -round)) + rect().adjusted(round, 1, -round, -1);
+}
+
 void Surface::paintEvent(QPaintEvent* event) {
+    const QRegion seen = event->region() - coveredPart(this, event->region());
+    if (seen.isEmpty()) return;
     Control::paintEvent(event);
     QPainter painter(this);
-    paintShadowsBelow(this, painter, event->rect());
+    paintShadowsBelow(this, painter, seen);
 }
 
 Surface* divider() {

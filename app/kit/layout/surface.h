@@ -24,6 +24,7 @@ class Surface : public Control, public Backdrop {
     QSize minimumSizeHint() const override { return QWidget::minimumSizeHint(); }
     int heightForWidth(int width) const override { return QWidget::heightForWidth(width); }
     bool hasHeightForWidth() const override { return QWidget::hasHeightForWidth(); }
+    QRegion opaquePart() const override;
     QAccessible::Role accessibleRole() const override {
         return hasWork() ? QAccessible::Button : QAccessible::Grouping;
     }
@@ -36,6 +37,8 @@ class Surface : public Control, public Backdrop {
     const Shadows* shadows() const override;
     double pressedScale() const override { return 1; }
     void pressureChanged() override;
+    /// Without hover and press.
+    virtual bool isOpaque() const;
 
   private:
     ThemeColour colour_;

@@ -183,36 +183,52 @@ QRect reachOf(const ShadowCaster::Cast& cast, QRectF box, QPointF shift, double 
         .toAlignedRect();
 }
 
-void addShadowsBelow(QWidget* root, QWidget* parent, std::vector<Lying>& shadows) {
-    const auto& children = parent->children();
-    for (QObject* object : children) {
-        auto* child = qobject_cast<QWidget*>(object);
-        if (!child || child->isHidden() || child->isWindow()) continue;
-        if (const auto* caster = dynamic_cast<const ShadowCaster*>(child)) {
-            std::vector<ShadowCaster::Cast> casts = caster->partShadows();
-            if (auto cast = caster->castShadow()) casts.push_back(*cast);
-            std::erase_if(casts, [](const auto& cast) { return !cast.shadows && !cast.ring.isValid(); });
-            if (!casts.empty()) {
-                const auto* effect = dynamic_cast<const MotionEffect*>(child->graphicsEffect());
-                const auto motion = effect ? effect->change() : MotionEffect::Change();
-                const QPoint corner = child->mapTo(root, QPoint(0, 0));
-                for (const ShadowCaster::Cast& cast : casts) {
-                    const QRectF box = cast.box.translated(corner);
-                    shadows.push_back(
-                        {child, cast, box, motion, reachOf(cast, box, motion.shift, lookOf(root).scale)});
-                }
-            }
-        }
-        if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child))
-            addShadowsBelow(root, child, shadows);
-    }
+/// No shadow reaches farther from the widget in which it is cast.
+constexpr int farthest = 100;
+
+bool moves(const QWidget* widget) {
+    const QGraphicsEffect* effect = widget->graphicsEffect();
+    return effect && effect->isEnabled();
 }
 
-std::vector<Lying> shadowsOn(QWidget* backdrop) {
-    std::vector<Lying> shadows;
-    addShadowsBelow(backdrop, backdrop, shadows);
-    return shadows;
-}
+/// Goes through what stands on a backdrop, and leaves out what lies too far from the region.
+class ShadowSearch {
+  public:
+    ShadowSearch(QWidget* backdrop, const QRegion& region)
+        : scale_(lookOf(backdrop).scale),
+          near_(region.boundingRect().adjusted(-farthest, -farthest, farthest, farthest)) {
+        addBelow(backdrop, {});
+    }
+    std::vector<Lying> found;
+
+  private:
+    void addBelow(const QWidget* parent, QPoint corner) {
+        for (QObject* object : parent->children()) {
+            auto* child = object->isWidgetType() ? static_cast<QWidget*>(object) : nullptr;
+            if (!child || child->isHidden() || child->isWindow()) continue;
+            const QRect place = child->geometry().translated(corner);
+            if (!place.intersects(near_) && !moves(child)) continue;
+            if (const auto* caster = dynamic_cast<const ShadowCaster*>(child))
+                add(child, *caster, place.topLeft());
+            if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child))
+                addBelow(child, place.topLeft());
+        }
+    }
+    void add(QWidget* widget, const ShadowCaster& caster, QPoint corner) {
+        std::vector<ShadowCaster::Cast> casts = caster.partShadows();
+        if (auto cast = caster.castShadow()) casts.push_back(*cast);
+        for (const ShadowCaster::Cast& cast : casts) {
+            if (!cast.shadows && !cast.ring.isValid()) continue;
+            const auto* effect = dynamic_cast<const MotionEffect*>(widget->graphicsEffect());
+            const auto motion = effect ? effect->change() : MotionEffect::Change();
+            const QRectF box = cast.box.translated(corner);
+            found.push_back({widget, cast, box, motion, reachOf(cast, box, motion.shift, scale_)});
+        }
+    }
+
+    double scale_;
+    QRect near_;
+};
 
 void paintLying(const Lying& shadow, QPainter& painter, double scale) {
     painter.save();
@@ -242,9 +258,9 @@ class ShadowWatch : public QObject {
     }
     /// The picture shows these. What differs from the last look, such as a focus ring, or a card that was
     /// hidden for a moment, may be over by the next one.
-    void noteDrawn(const std::vector<Lying>& shadows) {
-        addMissing(drawn_, shadows, shadows_);
-        addMissing(drawn_, shadows_, shadows);
+    void noteDrawn(const std::vector<Lying>& shadows, const QRegion& region) {
+        addMissing(drawn_, shadows, shadows_, region);
+        addMissing(drawn_, shadows_, shadows, region);
     }
     /// Once for all that moves in this turn, before the next frame.
     void ask() {
@@ -253,23 +269,28 @@ class ShadowWatch : public QObject {
     bool event(QEvent* event) override {
         if (event->type() != QEvent::User) return QObject::event(event);
         asked_ = false;
-        const std::vector<Lying> shadows = std::exchange(shadows_, shadowsOn(backdrop_));
+        const QRect all = backdrop_->rect();
+        const std::vector<Lying> shadows = std::exchange(shadows_, ShadowSearch(backdrop_, all).found);
         QRegion changed = std::exchange(drawn_, {});
-        addMissing(changed, shadows, shadows_);
-        addMissing(changed, shadows_, shadows);
+        addMissing(changed, shadows, shadows_, all);
+        addMissing(changed, shadows_, shadows, all);
         // Nobody knows where they lay before the first look.
-        if (std::exchange(isFirst_, false)) changed = backdrop_->rect();
+        if (std::exchange(isFirst_, false)) changed = all;
         if (!changed.isEmpty()) backdrop_->update(changed);
         return true;
     }
 
   private:
-    static void addMissing(QRegion& region, const std::vector<Lying>& from,
-                           const std::vector<Lying>& others) {
-        for (size_t i = 0; i < from.size(); ++i) {
-            // Most stand where they stood, in the list, too.
-            if (i < others.size() && from[i] == others[i]) continue;
-            if (std::ranges::find(others, from[i]) == others.end()) region += from[i].reach;
+    static void addMissing(QRegion& missing, const std::vector<Lying>& from, const std::vector<Lying>& others,
+                           const QRegion& region) {
+        // Most stand where they stood, in the list, too.
+        auto next = others.begin();
+        for (const Lying& shadow : from) {
+            if (!region.intersects(shadow.reach)) continue;
+            auto found = std::find(next, others.end(), shadow);
+            if (found == others.end()) found = std::find(others.begin(), next, shadow);
+            const bool isThere = found != others.end() && *found == shadow;
+            isThere ? void(next = found + 1) : void(missing += shadow.reach);
         }
     }
 
@@ -293,13 +314,28 @@ void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& s
     painter.restore();
 }
 
-void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region) {
+void paintShadowsBelow(QWidget* backdrop, QPainter& painter, const QRegion& region) {
     const double scale = lookOf(backdrop).scale;
-    const std::vector<Lying> shadows = shadowsOn(backdrop);
+    const std::vector<Lying> shadows = ShadowSearch(backdrop, region).found;
     for (const Lying& shadow : shadows) {
-        if (shadow.reach.intersects(region)) paintLying(shadow, painter, scale);
+        if (region.intersects(shadow.reach)) paintLying(shadow, painter, scale);
     }
-    if (ShadowWatch* watch = ShadowWatch::find(backdrop)) watch->noteDrawn(shadows);
+    if (ShadowWatch* watch = ShadowWatch::find(backdrop)) watch->noteDrawn(shadows, region);
+}
+
+QRegion coveredPart(const QWidget* widget, const QRegion& region) {
+    QRegion covered;
+    for (const QObject* object : widget->children()) {
+        const auto* child = object->isWidgetType() ? static_cast<const QWidget*>(object) : nullptr;
+        if (!child || child->isHidden() || child->isWindow() || !child->updatesEnabled() || moves(child))
+            continue;
+        const QRegion inside = (region & child->geometry()).translated(-child->pos());
+        if (inside.isEmpty()) continue;
+        const auto* backdrop = dynamic_cast<const Backdrop*>(child);
+        const QRegion ground = backdrop ? backdrop->opaquePart() : QRegion();
+        covered += (ground.isEmpty() ? coveredPart(child, inside) : ground & inside).translated(child->pos());
+    }
+    return covered;
 }
 
 void updateShadowsOn(QWidget* widget) {

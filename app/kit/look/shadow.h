@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QRect>
+#include <QRegion>
 #include <optional>
 
 #include "app/kit/look/surface_theme.h"
@@ -35,8 +35,12 @@ class ShadowCaster {
 class Backdrop {
   public:
     virtual ~Backdrop() = default;
+    /// Where nothing below it shows through, in its own pixels.
+    virtual QRegion opaquePart() const { return {}; }
 };
-void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region);
+void paintShadowsBelow(QWidget* backdrop, QPainter& painter, const QRegion& region);
+/// What cards hide of the region: it needs no ground there.
+QRegion coveredPart(const QWidget* widget, const QRegion& region);
 
 /// Has the shadows of everything that stands on this widget painted again, after something moved there.
 void updateShadowsOn(QWidget* widget);

@@ -3,13 +3,18 @@
 namespace zeq {
 
 Label::Label(const QString& text, TextRole role, TextPlace place, QWidget* parent)
-    : Control({}, parent), text_(text), role_(std::move(role)), place_(place) {
+    : Control({}, parent), text_(text), drawn_(text), role_(std::move(role)), place_(place) {
     setAccessibleName(text);
     sizeChanged();
 }
 
 void Label::setText(const QString& text) {
+    drawInstead(text);
     if (change(text_, text)) setAccessibleName(text);
+}
+
+void Label::drawInstead(const QString& text) {
+    if (std::exchange(drawn_, text) != text) update();
 }
 
 void Label::setRole(TextRole role) {
@@ -25,7 +30,7 @@ void Label::setPlace(TextPlace place) {
 }
 
 void Label::paint(Canvas& canvas, QRectF box) {
-    canvas.text(box, text_, style(), place_);
+    canvas.text(box, drawn_, style(), place_);
 }
 
 QSizeF Label::wishedSize() const {

@@ -14,6 +14,8 @@ class Label : public Control {
 
     const QString& text() const { return text_; }
     void setText(const QString& text);
+    /// Drawn in the text's place, which neither moves nor grows: a figure on its way to the next one.
+    void drawInstead(const QString& text);
     void setRole(TextRole role);
     void setPlace(TextPlace place);
 
@@ -29,6 +31,7 @@ class Label : public Control {
     TextStyle style() const { return role_.in(*look().theme); }
 
     QString text_;
+    QString drawn_;
     TextRole role_;
     TextPlace place_;
 };

@@ -183,7 +183,12 @@ int RevealDown::heightForWidth(int width) const {
 
 void RevealDown::move() {
     const double way = curves::enter.at(std::clamp((shown_.value() - 0.15) / 0.85, 0.0, 1.0));
-    motionOf(child_).set({.shift = {(1 - way) * 10, 0}, .opacity = way});
+    // The curve ends slowly: most of its last frames would draw what nobody can tell apart.
+    constexpr int least = 3;
+    const bool isOver = shown_.value() >= 1;
+    if (!isOver && way > 0 && std::abs(heightForWidth(width()) - height()) < least) return;
+    motionOf(child_).set(way > 0.95 ? MotionEffect::Change()
+                                    : MotionEffect::Change{.shift = {(1 - way) * 10, 0}, .opacity = way});
     updateGeometry();
 }
 
@@ -217,7 +222,9 @@ void CountUp::jump(qint64 value) {
 
 qint64 CountUp::shown() const {
     if (way_.value() >= 1) return value_;
-    return from_ + qRound64(static_cast<double>(value_ - from_) * way_.value());
+    // Nobody reads more figures than these on the way, and each is drawn.
+    constexpr double steps = 8;
+    return from_ + qRound64(static_cast<double>(value_ - from_) * std::floor(way_.value() * steps) / steps);
 }
 
 Flash::Flash(QWidget* widget) : way_([widget] { widget->update(); }, 1) {}

@@ -302,11 +302,14 @@ bool OverlayFrame::eventFilter(QObject* object, QEvent* event) {
 }
 
 void OverlayFrame::paintEvent(QPaintEvent* event) {
+    const QRegion seen = event->region() - coveredPart(this, event->region());
+    if (seen.isEmpty()) return;
     QPainter painter(this);
+    painter.setClipRegion(seen);
     if (options_.shape != OverlayShape::popup) {
         painter.fillRect(event->rect(), withOpacity(stage_.look().surface().scrim, shown_.value()));
     }
-    paintShadowsBelow(this, painter, event->rect());
+    paintShadowsBelow(this, painter, seen);
 }
 
 void OverlayFrame::mousePressEvent(QMouseEvent* event) {

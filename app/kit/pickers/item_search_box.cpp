@@ -1,5 +1,6 @@
 #include "app/kit/pickers/item_search_box.h"
 
+#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/kit/input/scans.h"
 
@@ -18,6 +19,10 @@ ItemSearchBox::ItemSearchBox(const QString& baseKey, const QString& hint, QWidge
         if (text != unknownCode_) unknownCode_.reset();
     });
     takeCodes(this, [this](const QString& code) { takeCode(code); });
+}
+
+ItemSearchBox::~ItemSearchBox() {
+    freeOnWorker(std::move(items_));
 }
 
 std::shared_ptr<const ItemIndex> ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {

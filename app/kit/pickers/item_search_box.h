@@ -13,6 +13,8 @@ class ItemSearchBox : public SuggestSearchField {
     /// Its key is "…-code". An empty hint: "Баркод, код эсвэл нэрээр хайх".
     explicit ItemSearchBox(const QString& baseKey, const QString& hint = {}, QWidget* parent = nullptr);
 
+    ~ItemSearchBox() override;
+
     /// Gives the old ones: letting a large index go takes its time.
     std::shared_ptr<const ItemIndex> setItems(std::shared_ptr<const ItemIndex> items);
     /// What stands at the end of a suggestion, such as the price.

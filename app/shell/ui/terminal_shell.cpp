@@ -61,7 +61,7 @@ QString moveText(const Host& host) {
         .arg(name);
 }
 
-/// Where the room ends, the last ones give way. Nothing else reminds of money to send back.
+/// Where the room ends, the last calm ones give way. Nothing else reminds of money to send back.
 std::vector<QWidget*> statuses(const SyncStatus* sync, Till& till) {
     std::vector<QWidget*> pills{refundPill(till.host()), new EReceiptChip(till.host())};
     if (sync) std::ranges::copy(sync->pills(), std::back_inserter(pills));

@@ -203,7 +203,7 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
         return till->sync().summary()->pending == 0;
     });
     waitFor(till->sync().pull().pullOnce());
-    ASSERT_TRUE(book().isDepositInDoubt(*book().find(id)));
+    ASSERT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::closedElsewhere);
     till->bookings().panel().set(VisitTarget{id});
     settle();
     tap(u"visit-pay"_s);
@@ -213,7 +213,33 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
     until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
     if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
     until([&] { return shows(u"sell-payment-dialog"_s); });
-    EXPECT_FALSE(book().isDepositInDoubt(*book().find(id)));
+    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none);
+}
+
+TEST_F(SalonWalk, ADepositThatWentTwiceStandsWithTheGuestsNumber) {
+    openDay();
+    openBookings();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    // The other till has served them meanwhile.
+    Json served = *server.cafe().book.find(u"appointment"_s, id);
+    served["state"] = "done";
+    server.cafe().book.put(u"appointment"_s, id, served);
+    EXPECT_FALSE(book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    waitFor(till->sync().pull().pullOnce());
+    settle();
+    EXPECT_TRUE(shows(u"booking-refused-0"_s));
+    EXPECT_EQ(till->sync().summary()->refused, 0);
+    picture(u"bookings-22-went-twice"_s, allShapes());
+    tap(u"booking-refused-settle-0"_s);
+    picture(u"bookings-23-taken-again"_s, shapes());
+    tap(u"booking-doubt-paid"_s);
+    until([&] { return !shows(u"booking-refused-0"_s); });
+    EXPECT_EQ(till->drawer().state()->moves.back().amount, Tugriks(5000));
 }
 
 TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {

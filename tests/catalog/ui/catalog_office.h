@@ -34,10 +34,7 @@ class CatalogOffice : public testing::Test {
         StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .permissions = {u"catalog.write"_s}}};
     Observable<std::optional<PrinterConfig>> labelPrinter;
     std::vector<LabelJob> printed;
-    Live<std::vector<ClassificationRow>> classifications{database, [this](Database& from) {
-                                                             return readClassificationRows(
-                                                                 from, *host.answer(CatalogProductsQuery{}));
-                                                         }};
+    TableChanges codes{database, tableSet("mirror_products") | tableSet("mirror_product_categories")};
     FiscalReferenceData reference{office.client()};
     CatalogDesk desk{catalog, host};
 
@@ -121,6 +118,9 @@ class CatalogOffice : public testing::Test {
     }
 
   private:
+    Task<ClassificationRows> readCodes() {
+        co_return readClassificationRows(database, *host.answer(CatalogProductsQuery{}));
+    }
     TillModule played() {
         struct Print {
             static Task<PrintAnswer> run(std::vector<LabelJob>* jobs, LabelJob job) {
@@ -132,7 +132,9 @@ class CatalogOffice : public testing::Test {
                 .handlers = {
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) { return CurrentActor{}; }),
-                    answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications; }),
+                    answers<ClassificationChangesQuery>([this](auto&) -> auto& { return codes; }),
+                    carriesOut<ReadClassificationRowsCommand>(
+                        [this](ReadClassificationRowsCommand) { return readCodes(); }),
                     answers<ItemClassificationQuery>(
                         [this](auto& item) { return readItemClassification(database, item); }),
                     answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference; }),

@@ -68,7 +68,7 @@ TEST_F(Movements, ComeFromTheServerInPortionsAndElseFromThisTill) {
 
 /// Another till sells what this one has corrected: the history has to lead to the right person.
 TEST_F(Movements, AProductsHistoryExplainsItsLevelBesideASecondTill) {
-    const StockLevel known = till->host().answer(StockLevelsQuery{})->front();
+    const StockLevel known = waitFor(till->host().carryOut(ReadStockLevelsCommand{}))->front();
     const StockHistoryWanted wanted{known.itemId, known.storageId, today(), today()};
     InventoryModule& inventory = till->inventory();
     const auto level = [&] {
@@ -118,7 +118,7 @@ TEST_F(Movements, AProductsHistoryExplainsItsLevelBesideASecondTill) {
     const StockHistory own = history();
     EXPECT_EQ(own.entries.size(), 2u) << "this till's own";
     EXPECT_FALSE(own.isWhole);
-    const QString other = till->host().answer(StockLevelsQuery{})->back().itemId;
+    const QString other = waitFor(till->host().carryOut(ReadStockLevelsCommand{}))->back().itemId;
     EXPECT_FALSE(waitFor(inventory.history({other, wanted.storageId, today(), today()})).isWhole)
         << "that this till moved nothing doesn't say that nothing moved";
 }
