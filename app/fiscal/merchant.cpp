@@ -80,9 +80,10 @@ void saveFiscalTerminalSettings(Database& database, const Json& answer, Instant 
     }
     try {
         const auto known = database.find<FiscalTerminalSettingsRow>(1);
-        const QString branch = readTillBranch(database).id;
-        const bool isOfNext = row.branchId && !branch.isEmpty() && row.branchId != branch;
-        if (isOfNext && known && known->registration == row.registration) return;
+        const bool isOfNext = known && known->registration == row.registration &&
+                              known->branchId == readTillBranch(database).id &&
+                              row.branchId != known->branchId;
+        if (isOfNext) return;
         row.fetchedAt = known ? known->fetchedAt : now;
         if (known == row) return;
     } catch (...) {

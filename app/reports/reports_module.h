@@ -8,8 +8,8 @@
 
 namespace zeq {
 
-/// What all reports of the till share: the server's answers, this till's own sums, and the period that each
-/// report was left with.
+/// What all reports of the till share: the server's answers, this till's own sums, the branch that somebody
+/// reads of, and the period that each report was left with.
 class ReportsModule {
   public:
     ReportsModule(Database& database, Host& host, ModuleApiClient api)
@@ -28,6 +28,8 @@ class ReportsModule {
     ReportAnswers& answers() { return answers_; }
     TillSums& sums() { return sums_; }
     Observable<ReportPeriodChoice>& period(const QString& report) { return periods_[report]; }
+    /// Of which branch this person reads; empty: they haven't chosen.
+    Observable<QString>& branch(const QString& staffId) { return branches_[staffId]; }
 
   private:
     Database& database_;
@@ -35,6 +37,7 @@ class ReportsModule {
     ReportAnswers answers_;
     TillSums sums_;
     std::map<QString, Observable<ReportPeriodChoice>> periods_;
+    std::map<QString, Observable<QString>> branches_;
 };
 
 }  // namespace zeq
