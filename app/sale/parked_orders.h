@@ -4,11 +4,12 @@
 
 namespace zeq {
 
-/// Orders put aside by cashiers, those that stand open at tables, and the one being sold.
-enum class ParkedKind { table, held, current };
+/// Orders put aside by cashiers, those that stand open at tables, the one being sold, and those of visits for
+/// which somebody has given money in vain.
+enum class ParkedKind { table, held, current, visit };
 
 struct ParkedOrder {
-    /// The table's id, or the held order's number; empty: the one being sold.
+    /// The table's or the visit's id, or the held order's number; empty: the one being sold.
     QString slot;
     Instant parkedAt;
     SaleOrder order;

@@ -324,6 +324,52 @@ TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
 }
 
+// The page goes with whoever took the card.
+TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
+    addPrinter();
+    openDay();
+    const QDate day = today().addDays(1);
+    std::vector<QString> ids;
+    for (const QString& guest : {u"Болд"_s, u"Сараа"_s}) {
+        ids.push_back(bookHere(guest, u"barista"_s, at(day, 9 + 2 * int(ids.size())), u"Кофе амтлах цаг"_s));
+        EXPECT_FALSE(book().move(ids.back(), AppointmentState::arrived));
+    }
+    const auto startPaying = [&](const QString& id) {
+        openBookings();
+        till->bookings().panel().set({});
+        settle();
+        if (spot(u"booking-next-day"_s) && !shows(u"booking-block-"_s + id)) tap(u"booking-next-day"_s);
+        tap(u"booking-block-"_s + id);
+        tap(u"booking-pay"_s);
+        tap(u"visit-pay"_s);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+    };
+    taxService.http().fail(u"/rest/receipt"_s,
+                           shop::Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    startPaying(ids[0]);
+    key(Qt::Key_F2);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"pay-unkept-close"_s); });
+    tap(u"pay-unkept-close"_s);
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    startPaying(ids[1]);
+    EXPECT_FALSE(till->host().answer(LastSaleState{})->payment->canConfirm);
+    key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    startPaying(ids[0]);
+    EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
+}
+
 /// What becomes of a guest who has booked.
 enum class Fate { pays, paysByCard, wantsMore, doesNotCome, cancels };
 
