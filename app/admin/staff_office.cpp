@@ -8,6 +8,7 @@
 #include "app/core/record_gone.h"
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
+#include "app/database/preview_tables.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_access.h"
 #include "app/server/staff_changes.h"
@@ -94,6 +95,12 @@ bool StaffOffice::isOwner(const StaffMember& member) const {
 bool StaffOffice::isSignedIn(const QString& staffId) const {
     const auto& person = *host_.answer(SignedInStaffQuery{});
     return person && !staffId.isEmpty() && person->staffId == staffId;
+}
+
+QString StaffOffice::savedText() const {
+    return hasPreviewTables(database_)
+               ? u"Хадгалагдлаа."_s
+               : u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү удахгүй илгээгдэнэ."_s;
 }
 
 std::optional<Refusal> StaffOffice::rightRefusal(const StaffForm& form) const {

@@ -40,6 +40,8 @@ class StaffOffice {
 
     /// Goes on when whoever asked for it has gone.
     Task<std::optional<Refusal>> save(StaffForm form);
+    /// What is true then.
+    QString savedText() const;
     std::optional<Refusal> terminate(const QString& staffId);
 
   private:

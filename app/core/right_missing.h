@@ -4,7 +4,8 @@
 
 namespace zeq {
 
-/// Somebody came past a blocked button. `text()` is the sentence that they read.
+/// Somebody came past a blocked button, or the right was taken away while a form was open. `text()` is the
+/// sentence that they read.
 class RightMissing : public Failure {
   public:
     RightMissing(const QString& right, const QString& refusal)

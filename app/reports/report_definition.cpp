@@ -2,6 +2,7 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/reports/reports_module.h"
 
 namespace zeq {
 
@@ -16,12 +17,14 @@ QString reportKey(const char16_t* report, const char16_t* slug) {
     return u"report-%1-%2"_s.arg(QStringView(report), QStringView(slug));
 }
 
-std::vector<ReportFilter> filtersOf(const Host& host, const ReportTabDefinition& tab) {
+std::vector<ReportFilter> filtersOf(const ReportsModule& reports, const ReportTabDefinition& tab) {
+    const Host& host = reports.host();
     std::vector<ReportFilter> filters;
     const auto& branches = *host.answer(BranchListQuery{});
     const auto requests =
         tab.requests ? tab.requests({.days = {today(), today()}}) : std::vector<ReportRequest>();
-    if (branches.size() > 1 && !std::ranges::all_of(requests, &ReportRequest::allBranches)) {
+    if (branches.size() > 1 && !reports.isPreview() &&
+        !std::ranges::all_of(requests, &ReportRequest::allBranches)) {
         ReportFilter branch{u"branch"_s, u"Салбар"_s, {}, {}};
         for (const Branch& each : branches)
             branch.options.push_back({.value = each.id, .label = each.name});

@@ -5,6 +5,8 @@
 
 namespace zeq {
 
+class ReportsModule;
+
 /// A choice that narrows a tab down.
 struct ReportFilter {
     QString key;
@@ -48,7 +50,7 @@ const std::vector<ReportDefinition>& reportDefinitions();
 inline const QString everyBranch = QStringLiteral("all");
 /// The tab's own, behind the branch where the server answers for one of several: this till's until somebody
 /// chooses.
-std::vector<ReportFilter> filtersOf(const Host& host, const ReportTabDefinition& tab);
+std::vector<ReportFilter> filtersOf(const ReportsModule& reports, const ReportTabDefinition& tab);
 
 // Each in the file of its name.
 ReportDefinition financeReport();

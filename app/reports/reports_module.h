@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/database/preview_tables.h"
 #include "app/reports/movement_rows.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_period.h"
@@ -12,7 +13,7 @@ namespace zeq {
 class ReportsModule {
   public:
     ReportsModule(Database& database, Host& host, ModuleApiClient api)
-        : host_(host), answers_(database, host, std::move(api)), sums_(database) {}
+        : database_(database), host_(host), answers_(database, host, std::move(api)), sums_(database) {}
 
     TillModule module() {
         return {.id = QStringLiteral("reports"),
@@ -21,12 +22,15 @@ class ReportsModule {
                 })}};
     }
 
+    /// No server has the figures of other branches.
+    bool isPreview() const { return hasPreviewTables(database_); }
     const Host& host() const { return host_; }
     ReportAnswers& answers() { return answers_; }
     TillSums& sums() { return sums_; }
     Observable<ReportPeriodChoice>& period(const QString& report) { return periods_[report]; }
 
   private:
+    Database& database_;
     const Host& host_;
     ReportAnswers answers_;
     TillSums sums_;

@@ -4,9 +4,10 @@
 
 namespace zeq {
 
-/// Orders put aside by cashiers, those that stand open at tables, the one being sold, and those of visits for
-/// which somebody has given money in vain.
-enum class ParkedKind { table, held, current, visit };
+/// Orders put aside by cashiers, those that stand open at tables, and the one being sold. `seated`: guests
+/// who came to their table from another one before they ordered; their order is empty. `visit`: somebody has
+/// given money for it in vain.
+enum class ParkedKind { table, held, current, seated, visit };
 
 struct ParkedOrder {
     /// The table's or the visit's id, or the held order's number; empty: the one being sold.

@@ -25,6 +25,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
+        if (entry.order.lines.empty()) orders_.keepHour(tableId, openedAt_);
     });
     makeCurrent(tableId, entry);
     park();

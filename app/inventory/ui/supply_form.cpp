@@ -36,11 +36,13 @@ QWidget* SupplyForm::makeParties(QWidget* field) {
     supplier_->whenChosen([this](const QString& id) {
         content_.supplierId = id;
         edited();
+        refresh_.ask();
     });
     storage_ = new KitDropdownField(words_.key + u"-storage"_s, {.label = u"Агуулах"_s});
     storage_->whenChosen([this](int place) {
         content_.storageId = storagesInUse(*desk_.storages(), storageId()).at(size_t(place)).id;
         edited();
+        refresh_.ask();
     });
     std::vector<QWidget*> fields{supplier_, storage_};
     if (field) fields.push_back(field);
@@ -88,6 +90,11 @@ void SupplyForm::refuse(const Refusal& refusal) {
     for (FieldFrame* field : {static_cast<FieldFrame*>(supplier_), static_cast<FieldFrame*>(storage_)})
         field->setError(refusal.field == field->objectName() ? refusal.text : QString());
     showNotice(this, refusal.text, {.isError = true});
+}
+
+void SupplyForm::stored() {
+    isTouched_ = false;
+    showNotice(this, {});
 }
 
 Task<bool> SupplyForm::mayClose() {

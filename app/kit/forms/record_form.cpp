@@ -88,8 +88,7 @@ Task<bool> askToThrowAway(const QWidget* from, QString lost) {
 
 Task<> RecordForm::carryOut(const Step& step, bool closes) {
     const std::optional<Refusal> problem = co_await attempt(step);
-    const QString text = problem ? problem->text : step.done;
-    if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
+    showNotice(this, problem ? problem->text : step.done, {.isError = problem.has_value()});
     if (problem) co_return;
     closes ? close_() : saved();
 }

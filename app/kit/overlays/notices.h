@@ -27,7 +27,7 @@ struct NoticeKind {
 };
 
 /// The notices that show, oldest first; three at most. What succeeds takes the place of the failure before
-/// it. The window's layer draws them and takes them away in time.
+/// it, also without a text. The window's layer draws them and takes them away in time.
 class NoticeQueue : public Observable<std::vector<Notice>> {
   public:
     void show(const QString& text, const NoticeKind& kind = {});

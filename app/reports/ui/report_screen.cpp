@@ -113,7 +113,7 @@ void ReportScreen::makeFilters(Tab& tab) {
         tab.search->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         tools_->add(tab.search);
     }
-    for (const ReportFilter& filter : filtersOf(reports_.host(), definition)) {
+    for (const ReportFilter& filter : filtersOf(reports_, definition)) {
         auto* field = new OptionField(u"report-filter-%1-field"_s.arg(filter.key), {});
         field->setToolTip(filter.label);
         field->setAccessibleName(filter.label);
@@ -124,7 +124,7 @@ void ReportScreen::makeFilters(Tab& tab) {
 }
 
 void ReportScreen::refreshFilters(Tab& tab) {
-    const auto filters = filtersOf(reports_.host(), *tab.definition);
+    const auto filters = filtersOf(reports_, *tab.definition);
     // The first other branch may have come since: the next opening has its field.
     if (filters.size() != tab.filters.size()) return;
     for (size_t i = 0; i < filters.size(); ++i) {

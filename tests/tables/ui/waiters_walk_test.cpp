@@ -1,7 +1,11 @@
+#include "app/admin/branch.h"
 #include "app/admin/sale_modes.h"
+#include "app/core/open_page.h"
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/database/rows/sync.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/rows/row_tile.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/tables/tables_module.h"
@@ -122,6 +126,57 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     tap(u"sell-takeaway"_s);
     EXPECT_TRUE(shows(u"counter-order"_s));
     EXPECT_TRUE(till->host().answer(CounterScreenState{})->takeAway);
+}
+
+TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
+    till->host().write(OpenMenuChange{{}, u"settings.serviceCharge"_s});
+    settle();
+    tap(u"service-charge-on"_s);
+    picture(u"tables-service-charge"_s, shapes());
+    tap(u"service-charge-open-item"_s);
+    picture(u"tables-service-charge-item"_s, shapes());
+    tap(u"item-save"_s);
+    until([&] { return shows(u"buna-inspector"_s); });
+    settle();
+    const auto firstCode = [&]() -> QString {
+        for (const RowTile* tile : window->findChildren<RowTile*>())
+            if (tile->objectName().startsWith(u"buna-code-"_s) && tile->isVisible())
+                return tile->objectName();
+        return {};
+    };
+    until([&] { return !firstCode().isEmpty(); });
+    picture(u"tables-service-charge-code"_s);
+    tap(firstCode());
+    tap(u"record-save"_s);
+    until([&] { return !shows(u"item-save"_s); });
+    const Product* service = product(u"Үйлчилгээ"_s);
+    ASSERT_TRUE(service);
+    EXPECT_EQ(service->kind, ItemKind::service);
+    picture(u"tables-service-charge-chosen"_s);
+    tap(u"service-charge-save"_s);
+    const BranchPolicies& rules =
+        *till->host().answer(BranchPoliciesQuery{{}, till->host().answer(CurrentBranchQuery{})->id});
+    EXPECT_EQ(rules.serviceChargeProductId, service->id);
+}
+
+TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
+    fillFloor();
+    openFloor();
+    tap(u"sell-table-"_s + table(7));
+    EXPECT_FALSE(shows(u"held-open-here"_s));
+    server.stop();
+    until([&] { return !till->sync().pull().status()->isRunning; });
+    SyncPullStateRow heard = *till->database().find<SyncPullStateRow>(1);
+    heard.caughtUpAt = now() - 50min;
+    till->database().put(heard);
+    tap(u"held-back"_s);
+    tap(u"sell-table-"_s + table(7));
+    picture(u"tables-04-held-long-ago"_s, shapes());
+    tap(u"held-open-here"_s);
+    EXPECT_EQ(current(), table(7));
+    EXPECT_TRUE(order()->lines.empty());
+    tap(u"breadcrumb-floor"_s);
+    EXPECT_FALSE(shows(u"held-table"_s));
 }
 
 /// Another till gives the guests an hour more while somebody corrects their name here.
