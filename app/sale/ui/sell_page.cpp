@@ -138,7 +138,7 @@ void SellPage::tellOfSaleBeforeStart() {
             this,
             u"Сүүлийн борлуулалт бүртгэгдсэн: №%1 · %2 · %3. Баримт гараагүй бол \"Баримт\" (F7) хэсгээс хэвлэнэ үү."_s
                 .arg(sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)),
-            {.persistent = true, .key = u"sale-before-start"_s});
+            {.key = u"sale-before-start"_s});
     }
     before.set(std::nullopt);
 }
