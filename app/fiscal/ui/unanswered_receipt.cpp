@@ -85,6 +85,9 @@ Task<std::optional<bool>> askOnce(const QWidget* from, QString title, QStringLis
 }  // namespace
 
 Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFiling filing, QString remark) {
+    // It may have been answered since whoever asks has read of it.
+    for (const FiscalFiling& open : *host.answer(UnansweredFilingsQuery{}))
+        if (open.key == filing.key) filing = open;
     const bool isKnown = !filing.receiptId.isEmpty();
     const bool isOfReturn = filing.kind != FilingKind::sale && !isCorrection(filing);
     if (isKnown && isOfReturn) {

@@ -33,6 +33,13 @@ class SalonWalk : public SellingWindow {
         static_cast<QLineEdit*>(window->focusWidget())->insert(text);
         settle();
     }
+    void openPayment() {
+        tap(u"visit-pay"_s);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+    }
     void openBookings() {
         till->host().answer(ChosenSaleModeState{}).set(SaleMode::booking);
         tap(u"menu-sell"_s);
@@ -126,11 +133,7 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
 
     // Somebody's goods lie in the register meanwhile.
     add(u"Сүүтэй цай", 1000);
-    tap(u"visit-pay"_s);
-    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-    until([&] { return shows(u"sell-payment-dialog"_s); });
-    settle();
+    openPayment();
     picture(u"bookings-09-payment"_s);
     type(u"99999"_s);
     key(Qt::Key_Return);
@@ -306,11 +309,7 @@ TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     tap(u"booking-next-day"_s);
     tap(u"booking-block-"_s + id);
     tap(u"booking-pay"_s);
-    tap(u"visit-pay"_s);
-    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-    until([&] { return shows(u"sell-payment-dialog"_s); });
-    settle();
+    openPayment();
     taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
     type(u"99999"_s);
     key(Qt::Key_Return);
@@ -322,6 +321,48 @@ TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     EXPECT_EQ(order()->lines, before.lines);
     EXPECT_EQ(order()->discount, before.discount);
     EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
+}
+
+// The page goes with whoever took the card.
+TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
+    addPrinter();
+    openDay();
+    const QDate day = today().addDays(1);
+    std::vector<QString> ids;
+    for (const QString& guest : {u"Болд"_s, u"Сараа"_s}) {
+        ids.push_back(bookHere(guest, u"barista"_s, at(day, 9 + 2 * int(ids.size())), u"Кофе амтлах цаг"_s));
+        EXPECT_FALSE(book().move(ids.back(), AppointmentState::arrived));
+    }
+    const auto startPaying = [&](const QString& id) {
+        openBookings();
+        till->bookings().panel().set({});
+        settle();
+        if (spot(u"booking-next-day"_s) && !shows(u"booking-block-"_s + id)) tap(u"booking-next-day"_s);
+        tap(u"booking-block-"_s + id);
+        tap(u"booking-pay"_s);
+        openPayment();
+    };
+    taxService.http().fail(u"/rest/receipt"_s,
+                           shop::Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    startPaying(ids[0]);
+    key(Qt::Key_F2);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"pay-unkept-close"_s); });
+    tap(u"pay-unkept-close"_s);
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    startPaying(ids[1]);
+    EXPECT_FALSE(till->host().answer(LastSaleState{})->payment->canConfirm);
+    key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    startPaying(ids[0]);
+    EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
 }
 
 /// What becomes of a guest who has booked.
@@ -373,11 +414,7 @@ class SalonsDay : public SalonWalk {
             until([&] { return shows(u"visit-line-1"_s); });
             due += glass;
         }
-        tap(u"visit-pay"_s);
-        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-        until([&] { return shows(u"sell-payment-dialog"_s); });
-        settle();
+        openPayment();
         EXPECT_EQ(shows(u"sell-total-deposit"_s), hasDeposit);
         const bool isCard = fate == Fate::paysByCard;
         tap(u"payment-full-"_s + tender(isCard ? PaymentKind::card : PaymentKind::cash, {}).methodId);
