@@ -4,6 +4,7 @@
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/sync.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kitchen/order_numbers.h"
@@ -116,7 +117,15 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     tap(u"reservation-time"_s);
     picture(u"tables-07-time"_s, shapes());
     tap(u"reservation-time-cancel"_s);
+    // Who has no keyboard corrects the guest's phone on the pad.
+    tap(u"reservation-phone-keys"_s);
+    for (const QChar digit : u"07"_s)
+        tap(u"keypad-"_s + digit);
+    picture(u"tables-07-phone"_s, shapes(), 1.25);
+    tap(u"number-pad-done"_s);
+    EXPECT_EQ(static_cast<KitTextField*>(spot(u"reservation-phone"_s).widget)->text(), u"07"_s);
     tap(u"reservation-editor-cancel"_s);
+    tap(u"question-yes"_s);
     tap(u"reservation-seat"_s);
     EXPECT_EQ(current(), table(6));
     tap(u"breadcrumb-floor"_s);
