@@ -168,6 +168,21 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
     EXPECT_EQ(rules.serviceChargeProductId, service->id);
 }
 
+TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
+    openFloor();
+    server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
+    tap(u"sell-table-"_s + table(3));
+    tap(u"guests-4"_s);
+    tap(u"breadcrumb-floor"_s);
+    until([&] { return !tables().state()->isHeldHere(table(3)); });
+    waitFor(till->host().carryOut(SyncPullCommand()));
+    settle();
+    picture(u"tables-31-lost"_s, shapes());
+    const auto& notices = *layerOf(spot(u"sell-tables"_s).widget).notices();
+    ASSERT_FALSE(notices.empty());
+    EXPECT_TRUE(notices.back().text.startsWith(u"Ширээ 3: "_s)) << notices.back().text.toStdString();
+}
+
 TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     fillFloor();
     openFloor();
