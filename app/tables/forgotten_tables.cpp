@@ -49,6 +49,23 @@ void OpenTables::claimUnheld() {
     }
 }
 
+void OpenTables::noticeLost() {
+    const Instant since = std::exchange(lostUntil_, now());
+    for (const auto& claim : database_.all<OutboxRecordRow>(
+             "WHERE resolved_at >= ? AND operation_type = 'table.claim' AND reason_code = "
+             "'tables.held_elsewhere' ORDER BY seq",
+             since)) {
+        const Json payload = storedJson(claim.payload);
+        const QString id = Fields(payload, {}, Fields::lenient).optionalText("table_id").value_or(QString());
+        const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
+        if (!guestsOf(claim) || isServed || state_->isHeldHere(id) ||
+            wasReleased(database_, id, claim.occurredAt))
+            continue;
+        lost_.set({});
+        lost_.set(id);
+    }
+}
+
 void OpenTables::releaseForgotten() {
     QStringList forgotten;
     for (const DiningTable& table : *tables_) {

@@ -61,6 +61,10 @@ class OpenTables {
     /// Whoever ordered here sits there, also when another till was faster with the table: once its guests
     /// have gone, it is taken for those who stayed.
     void claimUnheld();
+    /// Two hosts may send their guests to one table at the same moment.
+    void noticeLost();
+    /// The table that another till was faster with, though guests who haven't ordered were counted here.
+    const Observable<QString>& lost() const { return lost_; }
     void markKitchenSent(const MarkKitchenSentChange& change);
 
   private:
@@ -84,6 +88,8 @@ class OpenTables {
     TableOrders orders_;
     Observable<std::optional<CurrentTable>> current_;
     Instant openedAt_;
+    Observable<QString> lost_;
+    Instant lostUntil_ = now();
     Watch orderWatch_;
     Flows flows_;
 };

@@ -136,6 +136,7 @@ TillModule TablesModule::module() {
 Task<> TablesModule::tidyUp() {
     open_.releaseForgotten();
     open_.claimUnheld();
+    open_.noticeLost();
     co_return;
 }
 

@@ -83,6 +83,20 @@ TEST_P(TwoWaiters, WhoStaysKeepsTheTableWhenTheOthersLeave) {
     expectNothingOpen();
 }
 
+TEST_P(TwoWaiters, TheHostHearsWhenAnotherWasFaster) {
+    ASSERT_FALSE(tables(1).open(table_, 2));
+    ASSERT_FALSE(tables(2).open(table_, 4)) << "at the same moment";
+    for (const int number : {1, 2})
+        tables(number).leave();
+    lookAround(1min);
+    const int lucky = holder();
+    ASSERT_TRUE(lucky);
+    EXPECT_EQ(*tables(lucky).lost(), QString());
+    EXPECT_EQ(*tables(3 - lucky).lost(), table_);
+    tables(lucky).free(table_);
+    expectNothingOpen();
+}
+
 TEST_P(TwoWaiters, AnEmptyTableIsOpenedWithoutALine) {
     ASSERT_FALSE(tables(1).open(table_, 2));
     order(1);

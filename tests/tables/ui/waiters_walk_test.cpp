@@ -4,6 +4,7 @@
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/sync.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kitchen/order_numbers.h"
@@ -116,7 +117,15 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     tap(u"reservation-time"_s);
     picture(u"tables-07-time"_s, shapes());
     tap(u"reservation-time-cancel"_s);
+    // Who has no keyboard corrects the guest's phone on the pad.
+    tap(u"reservation-phone-keys"_s);
+    for (const QChar digit : u"07"_s)
+        tap(u"keypad-"_s + digit);
+    picture(u"tables-07-phone"_s, shapes(), 1.25);
+    tap(u"number-pad-done"_s);
+    EXPECT_EQ(static_cast<KitTextField*>(spot(u"reservation-phone"_s).widget)->text(), u"07"_s);
     tap(u"reservation-editor-cancel"_s);
+    tap(u"question-yes"_s);
     tap(u"reservation-seat"_s);
     EXPECT_EQ(current(), table(6));
     tap(u"breadcrumb-floor"_s);
@@ -157,6 +166,21 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
     const BranchPolicies& rules =
         *till->host().answer(BranchPoliciesQuery{{}, till->host().answer(CurrentBranchQuery{})->id});
     EXPECT_EQ(rules.serviceChargeProductId, service->id);
+}
+
+TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
+    openFloor();
+    server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
+    tap(u"sell-table-"_s + table(3));
+    tap(u"guests-4"_s);
+    tap(u"breadcrumb-floor"_s);
+    until([&] { return !tables().state()->isHeldHere(table(3)); });
+    waitFor(till->host().carryOut(SyncPullCommand()));
+    settle();
+    picture(u"tables-31-lost"_s, shapes());
+    const auto& notices = *layerOf(spot(u"sell-tables"_s).widget).notices();
+    ASSERT_FALSE(notices.empty());
+    EXPECT_TRUE(notices.back().text.startsWith(u"Ширээ 3: "_s)) << notices.back().text.toStdString();
 }
 
 TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
