@@ -146,10 +146,9 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
             const bool isCash = request.depositMethod == DepositMethod::cash;
             const bool isCard = request.depositMethod == DepositMethod::card;
             // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
-            const QString note = isCash
-                                     ? request.customerName
-                                     : u"%1: %2, %3"_s.arg(request.customerName, formatMoney(request.deposit),
-                                                           labelOf(*request.depositMethod));
+            QString note = request.customerName;
+            if (!isCash) note += u": "_s + formatMoney(request.deposit);
+            if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
             const auto refusal = host_.write(MoveDepositCashChange{
                 {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
             if (isCash && refusal) return refusal;
@@ -250,12 +249,6 @@ AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment
         return host_.write(MoveDepositCashChange{
             {}, endedId(appointment), isPaidAgain ? appointment.deposit : Tugriks(), note});
     });
-}
-
-bool AppointmentBook::canBePaid(const Appointment& appointment) const {
-    if (appointment.orderId) return false;
-    return isGivenUp(appointment.state) ? isStillHere(database_, appointment.id)
-                                        : appointment.state >= AppointmentState::arrived;
 }
 
 VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {

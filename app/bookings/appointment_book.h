@@ -63,8 +63,6 @@ class AppointmentBook {
     DepositDoubt depositDoubt(const Appointment& appointment) const;
     /// Somebody has found out: the guest has paid the deposit a second time, or needn't or won't.
     Result endDoubt(const Appointment& appointment, bool isPaidAgain);
-    /// Whether its guest is here, or was, and hasn't paid. Another till may have given them up meanwhile.
-    bool canBePaid(const Appointment& appointment) const;
     /// What its guest gets: as it was booked until something is changed, which outlives the program.
     VisitLines visitLines(const Appointment& appointment) const;
     void setVisitLines(const QString& id, const VisitLines& lines) { storeVisitLines(database_, id, lines); }

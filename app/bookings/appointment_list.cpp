@@ -144,6 +144,23 @@ Overlaid overlaidIn(Database& database, const QString& branchId, Instant from, I
         [=](const Appointment& each) { return each.branchId == branchId && each.overlaps(from, to); });
 }
 
+/// The last that this till noted of the guest was that they had come.
+bool isStillHere(Database& database, const QString& appointmentId) {
+    const auto last = database.value<QString>(
+        "SELECT payload ->> '$.state' FROM outbox_records WHERE operation_type = 'appointment.state' "
+        "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? AND registration = ? "
+        "ORDER BY seq DESC LIMIT 1",
+        appointmentId, readRegistrationId(database));
+    return last == wireText(AppointmentState::arrived) || last == wireText(AppointmentState::inService);
+}
+
+std::vector<Appointment> withThoseWhoCame(Database& database, std::vector<Appointment> appointments) {
+    for (Appointment& each : appointments) {
+        if (isGivenUp(each.state) && !each.orderId) each.cameHere = isStillHere(database, each.id);
+    }
+    return appointments;
+}
+
 }  // namespace
 
 std::vector<Appointment> readAppointments(Database& database, const QString& branchId, QDate first,
@@ -153,7 +170,7 @@ std::vector<Appointment> readAppointments(Database& database, const QString& bra
     appointments.addServices(database.all<MirrorAppointmentServiceRow>(
         "WHERE appointment_id IN (SELECT id FROM mirror_appointments WHERE " + inTime + ") ORDER BY sort",
         branchId, from - longest, to, from));
-    return appointments.replayed(database);
+    return withThoseWhoCame(database, appointments.replayed(database));
 }
 
 std::optional<Appointment> readAppointment(Database& database, const QString& id) {
@@ -161,7 +178,7 @@ std::optional<Appointment> readAppointment(Database& database, const QString& id
                           [&](const Appointment& each) { return each.id == id; });
     appointments.addServices(
         database.all<MirrorAppointmentServiceRow>("WHERE appointment_id = ? ORDER BY sort", id));
-    const auto found = appointments.replayed(database);
+    const auto found = withThoseWhoCame(database, appointments.replayed(database));
     return found.empty() ? std::nullopt : std::optional(found.front());
 }
 
@@ -181,15 +198,6 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
         "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state <> 'rejected' "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
-}
-
-bool isStillHere(Database& database, const QString& appointmentId) {
-    const auto last = database.value<QString>(
-        "SELECT payload ->> '$.state' FROM outbox_records WHERE operation_type = 'appointment.state' "
-        "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? AND registration = ? "
-        "ORDER BY seq DESC LIMIT 1",
-        appointmentId, readRegistrationId(database));
-    return last == wireText(AppointmentState::arrived) || last == wireText(AppointmentState::inService);
 }
 
 bool isBookedHere(Database& database, const QString& appointmentId) {

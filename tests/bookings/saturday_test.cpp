@@ -236,7 +236,7 @@ class Saturday {
         PlayedTill& till = *guest.till;
         const auto appointment = book(till).find(guest.id);
         ASSERT_TRUE(appointment) << "whoever has come stays";
-        EXPECT_TRUE(book(till).canBePaid(*appointment));
+        EXPECT_TRUE(appointment->canBePaid());
         EXPECT_NE(appointment->state, AppointmentState::noShow) << "who has come isn't missing";
         if (book(till).depositDoubt(*appointment) != DepositDoubt::none) askAround(guest, till, *appointment);
         const auto& products = *till->host().answer(CatalogProductsQuery{});

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "app/bookings/board_facts.h"
 #include "app/bookings/bookings_module.h"
+#include "app/catalog/catalog.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sync/refusals.h"
@@ -104,6 +106,31 @@ TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
     EXPECT_EQ(book.depositDoubt(*guest), DepositDoubt::none);
     EXPECT_TRUE(book.endDoubt(*guest, true)) << "once";
     EXPECT_EQ(cash(second), Tugriks(58'000));
+}
+
+/// The other till had no line and took them for somebody who is still to come.
+TEST_F(TwoTills, WhoSitsInTheChairStaysInTheCalendar) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = PlayedLine::down;
+    ASSERT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
+    business.pass(40s);
+    ASSERT_FALSE(first->bookings().book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+    business.synchronise();
+    const auto shownAt = [&](PlayedTill& till) {
+        const BookingsModule& bookings = till->bookings();
+        return boardFacts({.day = today()}, *bookings.resources(),
+                          *till->host().answer(CatalogProductsQuery{}),
+                          till->bookings().book().between(today(), today()))
+            .appointments;
+    };
+    EXPECT_TRUE(shownAt(first).empty());
+    ASSERT_EQ(shownAt(second).size(), 1u);
+    const Appointment guest = shownAt(second).front();
+    EXPECT_TRUE(guest.canBePaid());
+    EXPECT_EQ(second->bookings().book().depositDoubt(guest), DepositDoubt::closedElsewhere);
 }
 
 /// One till gives a deposit back while the other one counts it, and neither knows. Whoever hears of it by a

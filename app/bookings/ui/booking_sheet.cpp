@@ -108,7 +108,7 @@ class Sheet : public InspectorBody {
             buttons_[i]->whenPressed(
                 canMoveBookingTo(appointment.state, to) ? Work([this, to] { return move(to); }) : Work());
         }
-        const bool mayPay = bookings_.book().canBePaid(appointment);
+        const bool mayPay = appointment.canBePaid();
         payment_->setText(mayPay                ? QString()
                           : appointment.orderId ? u"Төлбөр: Төлөгдсөн"_s
                                                 : u"Төлбөр: Ирсний дараа"_s);

@@ -88,6 +88,7 @@ Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const
     if (!choice) co_return;
     if (*choice == 0) {
         AppointmentDraft draft = draftAgain(appointment);
+        draft.day = businessDay(appointment.startsAt);
         draft.depositMethod = appointment.depositMethod;
         draft.deposit = appointment.deposit;
         draft.replaces = booking.operationId;
