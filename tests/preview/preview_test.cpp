@@ -1,6 +1,7 @@
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog_module.h"
 #include "app/core/device_settings.h"
+#include "app/core/wrong_clock.h"
 #include "app/database/database.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
@@ -43,6 +44,18 @@ TEST_F(PreviewTill, BeginsAnew) {
     open();
     EXPECT_NEAR(SaleHistory(till->database()).count(), before, 1) << "the same past, up to now";
     EXPECT_NE(*till->settings().idleLockMinutes(), 7);
+}
+
+TEST_F(PreviewTill, IsTriedAtAnyHour) {
+    for (const std::chrono::minutes time : {1min, 540min, 1438min}) {
+        setClockWrong({});
+        setClockWrong(startOfDay(today()) + time - now());
+        open();
+        EXPECT_TRUE(*till->host().answer(DayOpenQuery{}));
+        add(u"Латте", 1000);
+        EXPECT_EQ(sell(inCash()), QString()) << time.count();
+        EXPECT_EQ(till->tables().reservations().list()->size(), 2u);
+    }
 }
 
 TEST_F(PreviewTill, MissesNoServerInItsReportsAndItsLog) {
