@@ -8,6 +8,7 @@
 #include "app/checkout/open_payment.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/preview_tables.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/sales.h"
 #include "app/inventory/storage.h"
@@ -78,6 +79,7 @@ CheckoutModule::CheckoutModule(Database& database, Host& host)
 
 TillModule CheckoutModule::module() {
     interrupted_.set(readOpenPayment(database_));
+    beforeStart_.set(saleBeforeStart());
     told_ = interrupted_.watch([this] {
         if (!*interrupted_) forgetOpenPayment(database_);
     });
@@ -86,6 +88,7 @@ TillModule CheckoutModule::module() {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
                 answers<OrderBeingPaidQuery>([this](auto&) -> auto& { return beingPaid_; }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
+                answers<SaleBeforeStartState>([this](auto&) -> auto& { return beforeStart_; }),
                 answers<TakenPaymentState>([this](auto&) -> auto& { return taken_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -93,6 +96,15 @@ TillModule CheckoutModule::module() {
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),
                 writes<RenumberSaleChange>([this](auto& change) { renumber(change); }),
             }};
+}
+
+std::optional<LocalReceipt> CheckoutModule::saleBeforeStart() const {
+    // As long as it takes a PC to come back after a power cut, and the customer to wait for it.
+    constexpr milliseconds recent = 10min;
+    if (hasPreviewTables(database_)) return {};
+    const auto last = history_.page({.length = 1});
+    const bool isRecent = !last.empty() && std::chrono::abs(now() - last[0].completedAt) < recent;
+    return isRecent ? std::optional(last[0]) : std::nullopt;
 }
 
 Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {

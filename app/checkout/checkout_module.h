@@ -26,6 +26,7 @@ class CheckoutModule {
     /// The next attempt, whoever makes it and whenever, must not take it again.
     void leaveMoneyWithOrder(const CompleteSaleCommand& sale);
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
+    std::optional<LocalReceipt> saleBeforeStart() const;
     void renumber(const RenumberSaleChange& change);
     Task<SaleOutcome> withdraw(SaleFiling filing, std::exception_ptr error);
 
@@ -35,6 +36,7 @@ class CheckoutModule {
     Derived<bool> beingPaid_;
     Observable<std::optional<LocalReceipt>> interrupted_;
     Watch told_;
+    Observable<std::optional<LocalReceipt>> beforeStart_;
     TakenPayment taken_;
     SaleHistory history_;
     Live<int> saleCount_;

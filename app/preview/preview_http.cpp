@@ -1,11 +1,13 @@
 #include "app/preview/preview_http.h"
 
 #include <QUrlQuery>
+#include <ranges>
 
 #include "app/core/literals.h"
 #include "app/preview/preview_guests.h"
 #include "app/sample/lookups.h"
 #include "app/sample/members_of.h"
+#include "app/sample/reference_data.h"
 
 namespace zeq {
 
@@ -14,18 +16,20 @@ namespace {
 using namespace sample;
 
 const QString visitorsCompany = u"Туршилтын байгууллага"_s;
-const QString classifications = u"/ebarimt/classifications"_s;
+const QString classificationsPath = u"/ebarimt/classifications"_s;
 
-/// The sample's list is short: what has none of all the words has one of them, or any code will do.
+/// The sample's list is short: what has none of all the words has one of them, or a kind of goods will do.
 Json searchCodes(const QString& words) {
     QStringList tries{words};
-    tries << words.split(u' ', Qt::SkipEmptyParts) << QString();
-    Json found;
-    for (const QString& wanted : tries) {
-        found = lookUp(u"GET"_s, classifications, {{u"q"_s, wanted}}, {}).value();
-        if (!found["classifications"].empty()) break;
+    for (const QString& wanted : tries << words.split(u' ', Qt::SkipEmptyParts)) {
+        Json found = lookUp(u"GET"_s, classificationsPath, {{u"q"_s, wanted}}, {}).value();
+        if (!found["classifications"].empty()) return found;
     }
-    return found;
+    Json kinds = Json::array();
+    // Food comes first in the authority's order, and its names are found.
+    for (const NamedCode& kind : classifications() | std::views::reverse)
+        kinds.push_back({{"code", kind.code}, {"name", kind.name}});
+    return {{"classifications", kinds}};
 }
 
 }  // namespace
@@ -40,7 +44,7 @@ std::optional<Json> PreviewHttp::lookUpAt(const QString& method, const QUrl& add
     std::map<QString, QString> query;
     for (const auto& [key, value] : asked.queryItems(QUrl::FullyDecoded))
         query[key] = value;
-    if (path == classifications) return searchCodes(query[u"q"_s]);
+    if (path == classificationsPath) return searchCodes(query[u"q"_s]);
     auto found = lookUp(method, path, query, body);
     if (!found || !found->contains("lookup")) return found;
     Json& taxpayer = (*found)["lookup"];

@@ -8,7 +8,11 @@
 namespace zeq {
 
 QString missingRightText(Permission permission) {
-    return u"Эрх дутуу: %1. Эзэмшигч олгоно."_s.arg(labelOf(permission));
+    QString wayOn = u"Эзэмшигч олгоно."_s;
+    // No role's form offers these two.
+    if (permission == Permission::rolesWrite) wayOn = u"Эзэмшигч өөрөө хийнэ."_s;
+    if (permission == Permission::kitchenVoid) wayOn = u"Менежер эсвэл эзэмшигч цуцална."_s;
+    return u"Эрх дутуу: %1. %2"_s.arg(labelOf(permission), wayOn);
 }
 
 std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,

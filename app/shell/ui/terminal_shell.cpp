@@ -181,12 +181,22 @@ void TerminalShell::followWish() {
     }
 }
 
+// Somebody changed the role or the branch while its page was open here.
+void TerminalShell::leaveWhatClosed(const MenuFacts& facts) {
+    QString reason;
+    if (page_ && !linkOpens(facts, *page_)) reason = linkRefusal(facts, *std::exchange(page_, nullptr));
+    if (!sectionOpens(facts, section_)) {
+        const MenuSection left = std::exchange(section_, firstSection(facts));
+        if (reason.isEmpty() && left != section_) reason = sectionRefusal(facts.session.person, left);
+    }
+    if (!reason.isEmpty()) showNotice(this, reason, {.isError = true});
+}
+
 void TerminalShell::refresh() {
     if (!till_.session().value()) return;
     followWish();
     const MenuFacts now = facts();
-    if (page_ && !linkOpens(now, *page_)) page_ = nullptr;
-    if (!sectionOpens(now, section_)) section_ = firstSection(now);
+    leaveWhatClosed(now);
     if (!page_) page_ = onlyPage(now);
     refreshMenu(now);
     refreshHeader();

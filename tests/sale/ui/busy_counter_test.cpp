@@ -7,6 +7,7 @@
 #include "app/members/members_module.h"
 #include "app/printing/scale.h"
 #include "app/receipts/payment_requests.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
 #include "app/sync/sync.h"
@@ -371,6 +372,21 @@ TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
     ASSERT_TRUE(tables.current()->has_value());
     EXPECT_TRUE(isPaid());
+}
+
+TEST_F(BusyCounter, ASaleThatWasKeptInTheLastMomentIsToldOf) {
+    scan(codeOf(u"Багет"_s));
+    payInCash(u"10000"_s);
+    restart();
+    until([&] { return isTold(u"№0001 · 4 900 ₮"_s); });
+    picture(u"27-sale-before-start"_s, {{600, 960}, {1366, 768}});
+    const auto printed = waitFor(printAgain(till->host(), lastSale()));
+    EXPECT_FALSE(printed.isCopy) << "its paper has the code";
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    EXPECT_FALSE(isTold(u"№0001"_s)) << "once is enough";
 }
 
 TEST_F(BusyCounter, InANarrowWindowWhatCallsForSomebodyStaysInTheHead) {
