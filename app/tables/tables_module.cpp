@@ -104,7 +104,9 @@ TillModule TablesModule::module() {
                 }),
                 answers<TableNameQuery>([this](const TableNameQuery& query) {
                     const DiningTable* table = tableWithId(*open_.tables(), query.tableId);
-                    return table ? textOrNothing(table->name) : std::nullopt;
+                    if (table) return textOrNothing(table->name);
+                    const bool hasGuests = open_.state()->orderOf(query.tableId);
+                    return hasGuests ? std::optional(goneTableName) : std::nullopt;
                 }),
                 answers<TableStaffNameQuery>([this](const TableStaffNameQuery& query) {
                     const auto& waiters = open_.state()->waiters;

@@ -11,6 +11,8 @@
 
 namespace zeq {
 
+static const QString refusalKey = u"supply-refusal"_s;
+
 SupplyForm::SupplyForm(const StockDesk& desk, Words words, Content content, bool countsScans, QWidget* field)
     : desk_(desk),
       words_(std::move(words)),
@@ -89,7 +91,7 @@ std::optional<std::vector<StockQuantityLine>> SupplyForm::checkLines() {
 void SupplyForm::refuse(const Refusal& refusal) {
     for (FieldFrame* field : {static_cast<FieldFrame*>(supplier_), static_cast<FieldFrame*>(storage_)})
         field->setError(refusal.field == field->objectName() ? refusal.text : QString());
-    showNotice(this, refusal.text, {.isError = true});
+    showNotice(this, refusal.text, {.isError = true, .key = refusalKey});
 }
 
 void SupplyForm::stored() {
@@ -98,7 +100,9 @@ void SupplyForm::stored() {
 }
 
 Task<bool> SupplyForm::mayClose() {
-    co_return !isTouched_ || co_await goods_->mayGo();
+    const bool mayClose = !isTouched_ || co_await goods_->mayGo();
+    if (mayClose) showNotice(this, {}, {.isError = true, .key = refusalKey});
+    co_return mayClose;
 }
 
 void SupplyForm::refresh() {

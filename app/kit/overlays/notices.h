@@ -15,7 +15,7 @@ struct Notice {
     QString text;
     bool isError = false;
     bool persistent = false;
-    /// Names the kind: a new notice replaces the older one of its key.
+    /// Names the kind: a new notice replaces the older one of its key, and one without a text takes it back.
     QString key;
     bool operator==(const Notice&) const = default;
 };

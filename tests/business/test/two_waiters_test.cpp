@@ -118,6 +118,8 @@ TEST_P(TwoWaiters, AServerThatFailsForLongTakesNoTable) {
         business_.pass(1min);
         if (failures == 100) pay(1);
         lookAround(10min);
+        for (const int number : {1, 2})
+            EXPECT_TRUE(readRefusals(till(number).database()).empty()) << "no record is to blame";
     }
     for (const auto& till : business_.tills())
         till->line().serverFails = 0;
