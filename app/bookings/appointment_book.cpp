@@ -297,11 +297,13 @@ std::vector<RefusedBooking> AppointmentBook::readDoubts() const {
         seen << id;
         // Until the next pull nobody knows why it was refused.
         if (!row || row->depositAmount == 0 || row->state == wireText(AppointmentState::booked)) continue;
-        RefusedBooking doubt{.operationId = step.id, .appointment = *readAppointment(database_, id)};
-        doubt.doubt = depositDoubt(doubt.appointment);
-        const bool isSpent =
-            doubt.doubt == DepositDoubt::gaveBackHere || readPayingSale(database_, id).has_value();
-        if (doubt.doubt == DepositDoubt::none || !isSpent) continue;
+        // Most were settled long ago: only what is open is read whole.
+        const DepositDoubt why = depositDoubt({.id = id, .deposit = Tugriks(row->depositAmount)});
+        const bool isSpent = why == DepositDoubt::gaveBackHere || readPayingSale(database_, id).has_value();
+        const auto appointment =
+            why == DepositDoubt::none || !isSpent ? std::nullopt : readAppointment(database_, id);
+        if (!appointment) continue;
+        RefusedBooking doubt{.operationId = step.id, .appointment = *appointment, .doubt = why};
         doubt.reason = doubtText(doubt);
         doubts.push_back(std::move(doubt));
     }

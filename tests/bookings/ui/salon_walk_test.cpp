@@ -149,6 +149,23 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     EXPECT_TRUE(served.front().orderId);
 }
 
+TEST_F(SalonWalk, TheArrowsChooseWhatAGuestGets) {
+    openDay();
+    openBookings();
+    const QString id = bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-add-goods"_s);
+    write(u"visit-picker-search"_s, u"аяга"_s);
+    const QString second = static_cast<PartsControl*>(spot(u"visit-picker-list"_s).widget)->part(1).key;
+    key(Qt::Key_Down);
+    key(Qt::Key_Down);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"visit-line-1"_s); });
+    EXPECT_EQ(u"visit-pick-"_s + book().visitLines(*book().find(id)).back().productId, second);
+}
+
 TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
     openDay();
     openBookings();
