@@ -8,6 +8,7 @@
 #include "app/core/record_gone.h"
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
+#include "app/database/preview_tables.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_access.h"
 #include "app/server/staff_changes.h"
@@ -96,6 +97,12 @@ bool StaffOffice::isSignedIn(const QString& staffId) const {
     return person && !staffId.isEmpty() && person->staffId == staffId;
 }
 
+QString StaffOffice::savedText() const {
+    return hasPreviewTables(database_)
+               ? u"Хадгалагдлаа."_s
+               : u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү удахгүй илгээгдэнэ."_s;
+}
+
 std::optional<Refusal> StaffOffice::rightRefusal(const StaffForm& form) const {
     const StaffMember& member = form.member;
     const auto row = staffRowById(database_, member.id);
@@ -108,23 +115,43 @@ std::optional<Refusal> StaffOffice::rightRefusal(const StaffForm& form) const {
         !row || staffRecordDiffers(*row, member) || hasAccess(*row, rolesById(database_)) != member.canSignIn;
     std::optional<Refusal> refusal;
     if (changesRecord) refusal = refuse(Permission::staffWrite, isOwner);
-    if (!refusal && row && !form.pin.isEmpty()) refusal = refuse(Permission::staffResetPin, isOwner);
+    if (!refusal && row && !form.pin.isEmpty()) {
+        if (const auto barrier = pinRefusal(member.id)) refusal = Refusal{*barrier, pinField};
+    }
     const QStringList present = row ? decodeIdList(row->roleIds) : QStringList();
     if (refusal || !form.roleId || present == QStringList{*form.roleId}) return refusal;
     const auto barrier = roleRefusal(present + QStringList{*form.roleId});
     return barrier ? std::optional(Refusal{*barrier, roleField}) : std::nullopt;
 }
 
+std::optional<QString> StaffOffice::lackedRight(const StaffRights& rights) const {
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    const auto lacked = std::ranges::find_if(rights.permissions, [&person](const QString& right) {
+        return !right.startsWith(u"menu.") && !(person && person->hasPermission(right));
+    });
+    return lacked == rights.permissions.end() ? std::nullopt : std::optional(*lacked);
+}
+
 std::optional<QString> StaffOffice::roleRefusal(const QStringList& roleIds) const {
     const StaffRights rights = rightsOfRoles(roleIds, rolesById(database_));
     const bool isOwners = rights.roles.contains(u"owner"_s);
     const auto refusal = permissionRefusal(host_, Permission::rolesWrite, isOwners);
+    if (!refusal || isOwners || lackedRight(rights)) return refusal;
+    return permissionRefusal(host_, Permission::staffWrite);
+}
+
+std::optional<QString> StaffOffice::pinRefusal(const QString& staffId) const {
+    const auto row = staffRowById(database_, staffId);
+    const StaffRights rights =
+        rightsOfRoles(row ? decodeIdList(row->roleIds) : QStringList(), rolesById(database_));
     const auto& person = *host_.answer(SignedInStaffQuery{});
-    if (!refusal || !person || isOwners) return refusal;
-    const bool holdsAll = std::ranges::all_of(rights.permissions, [&person](const QString& right) {
-        return right.startsWith(u"menu.") || person->hasPermission(right);
-    });
-    return holdsAll ? permissionRefusal(host_, Permission::staffWrite) : refusal;
+    const auto refusal = pinChangeRefusal(person, rights.roles.contains(u"owner"_s));
+    if (refusal || isSignedIn(staffId) || person->hasPermission(Permission::rolesWrite)) return refusal;
+    const auto lacked = lackedRight(rights);
+    if (!lacked) return {};
+    const auto known = std::ranges::find(builtInPermissions(), *lacked, &PermissionInfo::code);
+    return u"Танаас илүү эрхтэй: %1. ПИН-ийг нь эзэмшигч солино."_s.arg(
+        known == builtInPermissions().end() ? *lacked : known->label);
 }
 
 std::optional<Refusal> StaffOffice::check(const StaffForm& form) const {

@@ -35,12 +35,18 @@ class StaffOffice {
     /// Why the signed-in person may neither give nor take these roles; none: they may. Whoever takes people
     /// on gives what they hold themselves; everything else takes the right to grant rights.
     std::optional<QString> roleRefusal(const QStringList& roleIds) const;
+    /// Why they may not set the PIN of somebody known: who knows it has that person's rights.
+    std::optional<QString> pinRefusal(const QString& staffId) const;
 
     /// Goes on when whoever asked for it has gone.
     Task<std::optional<Refusal>> save(StaffForm form);
+    /// What is true then.
+    QString savedText() const;
     std::optional<Refusal> terminate(const QString& staffId);
 
   private:
+    /// A right among these that the signed-in person doesn't hold; none: they hold them all.
+    std::optional<QString> lackedRight(const StaffRights& rights) const;
     /// An owner's record is changed by owners alone.
     std::optional<Refusal> rightRefusal(const StaffForm& form) const;
     std::optional<Refusal> check(const StaffForm& form) const;

@@ -46,6 +46,10 @@ bool takesTime(AppointmentState state) {
     return state <= AppointmentState::inService;
 }
 
+bool Appointment::canBePaid() const {
+    return !orderId && (isGivenUp(state) ? cameHere : state >= AppointmentState::arrived);
+}
+
 QString Appointment::serviceNames() const {
     QStringList names;
     for (const AppointmentService& service : services)

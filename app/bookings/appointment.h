@@ -58,9 +58,13 @@ struct Appointment {
     /// None: no deposit.
     std::optional<DepositMethod> depositMethod;
     std::vector<AppointmentService> services;
+    /// They had come to this till before another one gave them up.
+    bool cameHere = false;
     bool operator==(const Appointment&) const = default;
 
     bool overlaps(Instant from, Instant to) const { return startsAt < to && from < endsAt; }
+    /// Whether its guest is here, or was, and hasn't paid.
+    bool canBePaid() const;
     /// "Үс засах + Будах"
     QString serviceNames() const;
 };

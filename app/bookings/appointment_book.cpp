@@ -7,6 +7,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/overlay.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/drawer.h"
@@ -31,6 +32,20 @@ Refusal timeRefusal(const QString& reasonCode) {
 
 Refusal settledMeanwhile() {
     return {u"Энэ захиалгыг аль хэдийн шийдсэн байна."_s, {}};
+}
+
+/// Of the drawer's move with which the question whether a deposit went twice was ended.
+QString endedId(const Appointment& appointment) {
+    return appointment.id + u":again"_s;
+}
+
+QString doubtText(const RefusedBooking& booking) {
+    const QString deposit = u"урьдчилгаа %1 "_s.arg(formatMoney(booking.appointment.deposit));
+    if (booking.doubt == DepositDoubt::closedElsewhere)
+        return deposit + u"төлбөрт тооцсон. Өөр касс захиалгыг хааж, буцааж өгсөн байж магадгүй"_s;
+    return deposit + (isGivenUp(booking.appointment.state)
+                          ? u"буцааж өгсөн. Өөр касс ч хаасан тул хоёр буцаасан байж магадгүй"_s
+                          : u"буцааж өгсөн ч өөр касс төлбөрт нь тооцно. Дахин авна уу"_s);
 }
 
 /// Keeps an id in the list while somebody waits.
@@ -131,10 +146,9 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
             const bool isCash = request.depositMethod == DepositMethod::cash;
             const bool isCard = request.depositMethod == DepositMethod::card;
             // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
-            const QString note = isCash
-                                     ? request.customerName
-                                     : u"%1: %2, %3"_s.arg(request.customerName, formatMoney(request.deposit),
-                                                           labelOf(*request.depositMethod));
+            QString note = request.customerName;
+            if (!isCash) note += u": "_s + formatMoney(request.deposit);
+            if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
             const auto refusal = host_.write(MoveDepositCashChange{
                 {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
             if (isCash && refusal) return refusal;
@@ -185,14 +199,18 @@ void AppointmentBook::queueState(const QString& id, AppointmentState state) {
 }
 
 AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointment, DepositEnd end) {
-    if (appointment.deposit.isZero()) return {};
-    const bool isKept = end == DepositEnd::kept;
-    const QString note =
-        isKept ? u"%1: %2 үлдсэн"_s.arg(appointment.customerName, formatMoney(appointment.deposit))
-               : appointment.customerName;
-    const auto refusal =
-        host_.write(MoveDepositCashChange{{}, newUuidV7(), isKept ? Tugriks() : -appointment.deposit, note});
-    return isKept ? std::nullopt : refusal;
+    const DepositDoubt doubt = depositDoubt(appointment);
+    if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) return {};
+    if (end == DepositEnd::kept) {
+        const QString note =
+            u"%1: %2 үлдсэн"_s.arg(appointment.customerName, formatMoney(appointment.deposit));
+        host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, note});
+        return {};
+    }
+    // Whoever was told that another till may have given it back has decided.
+    const bool isDecided = doubt == DepositDoubt::closedElsewhere;
+    const QString id = isDecided ? endedId(appointment) : appointment.id + u":back:"_s + newUuidV7();
+    return host_.write(MoveDepositCashChange{{}, id, -appointment.deposit, appointment.customerName});
 }
 
 AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentState state, DepositEnd deposit) {
@@ -209,22 +227,28 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     });
 }
 
-static QString secondDepositId(const Appointment& appointment) {
-    return appointment.id + u":again"_s;
-}
-
-bool AppointmentBook::isDepositInDoubt(const Appointment& appointment) const {
-    if (appointment.deposit.isZero() || isGivenUp(appointment.state)) return false;
+DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const {
+    if (appointment.deposit.isZero() || database_.find<LocalDrawerMoveRow>(endedId(appointment)))
+        return DepositDoubt::none;
+    // The semicolon follows the colon.
+    const auto moved =
+        database_.value<qint64>("SELECT SUM(amount) FROM local_drawer_moves WHERE id > ? AND id < ?",
+                                appointment.id + u':', appointment.id + u';');
+    if (moved.value_or(0) < 0) return DepositDoubt::gaveBackHere;
     const auto row = database_.find<MirrorAppointmentRow>(appointment.id);
     const auto atServer = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
-    return atServer && isGivenUp(*atServer) &&
-           !database_.find<LocalDrawerMoveRow>(secondDepositId(appointment));
+    return atServer && isGivenUp(*atServer) ? DepositDoubt::closedElsewhere : DepositDoubt::none;
 }
 
-AppointmentBook::Result AppointmentBook::takeDepositAgain(const Appointment& appointment) {
-    if (!isDepositInDoubt(appointment)) return settledMeanwhile();
-    return host_.write(MoveDepositCashChange{
-        {}, secondDepositId(appointment), appointment.deposit, appointment.customerName});
+AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment, bool isPaidAgain) {
+    return database_.transaction([&]() -> Result {
+        if (depositDoubt(appointment) == DepositDoubt::none) return settledMeanwhile();
+        const QString note = isPaidAgain ? appointment.customerName
+                                         : u"%1: %2 дахин аваагүй"_s.arg(appointment.customerName,
+                                                                         formatMoney(appointment.deposit));
+        return host_.write(MoveDepositCashChange{
+            {}, endedId(appointment), isPaidAgain ? appointment.deposit : Tugriks(), note});
+    });
 }
 
 VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {
@@ -260,7 +284,30 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         bookings.push_back({record.operationId, std::move(*appointment),
                             timeRefusal(record.reasonCode.value_or(QString())).text});
     }
+    std::ranges::move(readDoubts(), std::back_inserter(bookings));
     return bookings;
+}
+
+std::vector<RefusedBooking> AppointmentBook::readDoubts() const {
+    std::vector<RefusedBooking> doubts;
+    QStringList seen;
+    for (const ReplayedOperation& step : refusedOperations(database_, {u"appointment.state"_s})) {
+        const QString id = Fields(step.payload, {}, Fields::lenient).optionalText("id").value_or(QString());
+        const auto row = seen.contains(id) ? std::nullopt : database_.find<MirrorAppointmentRow>(id);
+        seen << id;
+        // Until the next pull nobody knows why it was refused.
+        if (!row || row->depositAmount == 0 || row->state == wireText(AppointmentState::booked)) continue;
+        // Most were settled long ago: only what is open is read whole.
+        const DepositDoubt why = depositDoubt({.id = id, .deposit = Tugriks(row->depositAmount)});
+        const bool isSpent = why == DepositDoubt::gaveBackHere || readPayingSale(database_, id).has_value();
+        const auto appointment =
+            why == DepositDoubt::none || !isSpent ? std::nullopt : readAppointment(database_, id);
+        if (!appointment) continue;
+        RefusedBooking doubt{.operationId = step.id, .appointment = *appointment, .doubt = why};
+        doubt.reason = doubtText(doubt);
+        doubts.push_back(std::move(doubt));
+    }
+    return doubts;
 }
 
 std::optional<RefusedBooking> AppointmentBook::findRefused(const QString& operationId) const {

@@ -9,13 +9,24 @@
 
 namespace zeq {
 
-/// A booking that the server didn't take while nobody was waiting for its word: its guest has to be told, and
-/// the deposit to be settled.
+/// Why a deposit may not be there any more, though it still counts.
+enum class DepositDoubt {
+    none,
+    /// This till gave it back, and the guest came all the same.
+    gaveBackHere,
+    /// Another till gave the guest up, and may have given it back.
+    closedElsewhere
+};
+
+/// What the server didn't take while nobody was waiting for its word, and a person has to end: the guest of a
+/// booking has to be told and the deposit to be settled, or a deposit may have gone to its guest twice.
 struct RefusedBooking {
     QString operationId;
     Appointment appointment;
     /// "Энэ цаг аль хэдийн захиалагдсан"
     QString reason;
+    /// None: the booking itself was refused.
+    DepositDoubt doubt = DepositDoubt::none;
     bool operator==(const RefusedBooking&) const = default;
 };
 
@@ -48,19 +59,19 @@ class AppointmentBook {
     const Observable<QStringList>& onTheirWay() const { return onTheirWay_; }
     /// One step. `deposit` counts for somebody who doesn't come.
     Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
-    /// Whether another till gave up this guest, who had come to this one, and may have given their deposit
-    /// back.
-    bool isDepositInDoubt(const Appointment& appointment) const;
-    /// It had: the guest has paid it a second time.
-    Result takeDepositAgain(const Appointment& appointment);
+    /// Before the deposit is counted or given back.
+    DepositDoubt depositDoubt(const Appointment& appointment) const;
+    /// Somebody has found out: the guest has paid the deposit a second time, or needn't or won't.
+    Result endDoubt(const Appointment& appointment, bool isPaidAgain);
     /// What its guest gets: as it was booked until something is changed, which outlives the program.
     VisitLines visitLines(const Appointment& appointment) const;
     void setVisitLines(const QString& id, const VisitLines& lines) { storeVisitLines(database_, id, lines); }
     /// In the commit of the sale that paid it.
     void finishPaid(const LocalReceipt& receipt);
 
-    /// Of guests who are still expected. Who has come is served and pays, and who was given up is settled,
-    /// whatever became of the booking.
+    /// Bookings of guests who are still expected: who has come is served and pays, and who was given up is
+    /// settled, whatever became of the booking. Behind them the deposits that went twice: the till whose step
+    /// was refused asks, and no other one.
     const Live<std::vector<RefusedBooking>>& refused() const { return refused_; }
     /// None: it was settled meanwhile.
     std::optional<RefusedBooking> findRefused(const QString& operationId) const;
@@ -73,6 +84,7 @@ class AppointmentBook {
     void queueState(const QString& id, AppointmentState state);
     Result endDeposit(const Appointment& appointment, DepositEnd end);
     std::vector<RefusedBooking> readRefused() const;
+    std::vector<RefusedBooking> readDoubts() const;
 
     Database& database_;
     const Host& host_;

@@ -138,10 +138,27 @@ class Overlaid {
 
 const QByteArray inTime = "branch_id = ? AND starts_at >= ? AND starts_at < ? AND ends_at > ?";
 
-Overlaid overlatextIn(Database& database, const QString& branchId, Instant from, Instant to) {
+Overlaid overlaidIn(Database& database, const QString& branchId, Instant from, Instant to) {
     return Overlaid(
         database.all<MirrorAppointmentRow>("WHERE " + inTime, branchId, from - longest, to, from),
         [=](const Appointment& each) { return each.branchId == branchId && each.overlaps(from, to); });
+}
+
+/// The last that this till noted of the guest was that they had come.
+bool isStillHere(Database& database, const QString& appointmentId) {
+    const auto last = database.value<QString>(
+        "SELECT payload ->> '$.state' FROM outbox_records WHERE operation_type = 'appointment.state' "
+        "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? AND registration = ? "
+        "ORDER BY seq DESC LIMIT 1",
+        appointmentId, readRegistrationId(database));
+    return last == wireText(AppointmentState::arrived) || last == wireText(AppointmentState::inService);
+}
+
+std::vector<Appointment> withThoseWhoCame(Database& database, std::vector<Appointment> appointments) {
+    for (Appointment& each : appointments) {
+        if (isGivenUp(each.state) && !each.orderId) each.cameHere = isStillHere(database, each.id);
+    }
+    return appointments;
 }
 
 }  // namespace
@@ -149,11 +166,11 @@ Overlaid overlatextIn(Database& database, const QString& branchId, Instant from,
 std::vector<Appointment> readAppointments(Database& database, const QString& branchId, QDate first,
                                           QDate last) {
     const Instant from = startOfDay(first), to = startOfDay(last.addDays(1));
-    Overlaid appointments = overlatextIn(database, branchId, from, to);
+    Overlaid appointments = overlaidIn(database, branchId, from, to);
     appointments.addServices(database.all<MirrorAppointmentServiceRow>(
         "WHERE appointment_id IN (SELECT id FROM mirror_appointments WHERE " + inTime + ") ORDER BY sort",
         branchId, from - longest, to, from));
-    return appointments.replayed(database);
+    return withThoseWhoCame(database, appointments.replayed(database));
 }
 
 std::optional<Appointment> readAppointment(Database& database, const QString& id) {
@@ -161,15 +178,14 @@ std::optional<Appointment> readAppointment(Database& database, const QString& id
                           [&](const Appointment& each) { return each.id == id; });
     appointments.addServices(
         database.all<MirrorAppointmentServiceRow>("WHERE appointment_id = ? ORDER BY sort", id));
-    const auto found = appointments.replayed(database);
+    const auto found = withThoseWhoCame(database, appointments.replayed(database));
     return found.empty() ? std::nullopt : std::optional(found.front());
 }
 
 std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDate first, QDate last) {
     std::set<QDate> days;
     for (const Appointment& each :
-         overlatextIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1)))
-             .replayed(database)) {
+         overlaidIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1))).replayed(database)) {
         if (each.state != AppointmentState::cancelled) days.insert(businessDay(each.startsAt));
     }
     return days;

@@ -18,7 +18,6 @@ std::optional<Appointment> readAppointment(Database& database, const QString& id
 std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDate first, QDate last);
 /// When this till noted that the guest had come; none: it didn't.
 std::optional<Instant> readArrivalTime(Database& database, const QString& appointmentId);
-
 /// Whether this till queued the booking itself, under the appointment's id.
 bool isBookedHere(Database& database, const QString& appointmentId);
 

@@ -58,6 +58,11 @@ std::vector<QDate> weekOf(QDate day) {
     return days;
 }
 
+/// Whoever sits in the chair doesn't vanish because another till cancelled them.
+static bool standsInCalendar(const Appointment& appointment) {
+    return appointment.state != AppointmentState::cancelled || appointment.cameHere;
+}
+
 BoardFacts boardFacts(const BoardChoice& choice, const std::vector<BookingResource>& resources,
                       const ProductList& products, const std::vector<Appointment>& appointments) {
     BoardFacts facts;
@@ -75,13 +80,13 @@ BoardFacts boardFacts(const BoardChoice& choice, const std::vector<BookingResour
         wanted.push_back(resource);
         // Guests of somebody who has left still have to be given to somebody else.
         const bool isBooked = std::ranges::any_of(ofDay, [&resource](const Appointment& each) {
-            return each.resourceId == resource.id && each.state != AppointmentState::cancelled;
+            return each.resourceId == resource.id && standsInCalendar(each);
         });
         if (resource.active || isBooked) facts.shown.push_back(resource);
     }
     facts.summary = summaryOf(ofDay, choice.day);
     for (const Appointment& appointment : appointments) {
-        if (appointment.state != AppointmentState::cancelled && hasId(wanted, appointment.resourceId))
+        if (standsInCalendar(appointment) && hasId(wanted, appointment.resourceId))
             facts.appointments.push_back(appointment);
     }
     const bool isFiltered = !facts.resourceId.isEmpty() || !facts.serviceId.isEmpty();

@@ -6,10 +6,13 @@
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/database/rows/staff.h"
+#include "app/server/server_records.h"
 
 namespace zeq {
 
 namespace {
+
+const QString collection = u"/booking/resources"_s;
 
 BookingResource resourceFromRow(const MirrorBookingResourceRow& row) {
     return {.id = row.id,
@@ -33,6 +36,10 @@ Json bodyOf(const MirrorBookingResourceRow& row) {
             {"sort", row.sort},       {"active", row.active}, {"service_ids", decodeIdList(row.serviceIds)}};
 }
 
+ServerRecords<MirrorBookingResourceRow> recordsOf(Database& database, const ModuleApiClient& api) {
+    return {database, api, u"booking_resource"_s, collection, bodyOf};
+}
+
 }  // namespace
 
 template <>
@@ -44,7 +51,8 @@ std::span<const Name<ResourceKind>> namesOf<ResourceKind>() {
 
 std::vector<BookingResource> readBookingResources(Database& database, const QString& branchId) {
     std::set<QString> left;
-    for (const auto& staff : database.all<MirrorStaffRow>("WHERE status = 'terminated'"))
+    for (const auto& staff : database.all<MirrorStaffRow>(
+             "WHERE status = 'terminated' OR (branch_id IS NOT NULL AND branch_id <> ?)", branchId))
         left.insert(staff.id);
     std::vector<BookingResource> resources;
     for (const auto& row : database.all<MirrorBookingResourceRow>(
@@ -81,12 +89,12 @@ bool isHexColor(const QString& text) {
     return matchesWhole(form, text);
 }
 
-BookingResourceStore::BookingResourceStore(Database& database, ModuleApiClient api)
-    : database_(database),
-      api_(std::move(api)),
-      records_(database, api_, u"booking_resource"_s, u"/booking/resources"_s, bodyOf) {}
+void tellBookingResources(Database& database, const ModuleApiClient& api) {
+    recordsOf(database, api);
+}
 
-std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
+std::optional<Refusal> saveBookingResource(Database& database, const ModuleApiClient& api,
+                                           BookingResource resource) {
     resource.name = resource.name.trimmed();
     if (resource.branchId.isEmpty() || !isHexColor(resource.color)) return notSaved();
     if (resource.name.isEmpty() || resource.name.toUcs4().size() > longestResourceName)
@@ -94,13 +102,14 @@ std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
     const bool isStaff = resource.kind == ResourceKind::staff;
     if (resource.id.isEmpty() && isStaff) {
         if (!resource.staffId || resource.staffId->isEmpty()) return Refusal{u"Ажилтан сонгоно уу"_s, {}};
-        const auto others = readBookingResources(database_, resource.branchId);
+        const auto others = readBookingResources(database, resource.branchId);
         if (std::ranges::count(others, resource.staffId, &BookingResource::staffId) > 0)
             return Refusal{u"Энэ ажилтан нэмэгдсэн"_s, {}};
     }
     resource.serviceIds.removeDuplicates();
 
-    auto edit = records_.edit(resource.id);
+    const auto records = recordsOf(database, api);
+    auto edit = records.edit(resource.id);
     MirrorBookingResourceRow& row = edit.row;
     if (edit.isNew()) {
         row.branchId = resource.branchId;
@@ -121,12 +130,11 @@ std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
     } else {
         body["version"] = *edit.storedVersion;
     }
-    const QString path = u"/booking/resources"_s;
-    api_.write({.method = edit.isNew() ? u"POST"_s : u"PATCH"_s,
-                .path = edit.isNew() ? path : path + u'/' + pathSegment(row.id),
-                .body = std::move(body),
-                .touched = {records_.record(edit)}},
-               [&] { database_.put(row); });
+    api.write({.method = edit.isNew() ? u"POST"_s : u"PATCH"_s,
+               .path = edit.isNew() ? collection : collection + u'/' + pathSegment(row.id),
+               .body = std::move(body),
+               .touched = {records.record(edit)}},
+              [&] { database.put(row); });
     return {};
 }
 

@@ -6,7 +6,7 @@
 #include "app/core/error.h"
 #include "app/core/names.h"
 #include "app/database/rows/bookings.h"
-#include "app/server/server_records.h"
+#include "app/server/module_api.h"
 
 namespace zeq {
 
@@ -49,19 +49,11 @@ QString freeResourceColor(const std::vector<BookingResource>& resources);
 qint64 nextResourceSort(const std::vector<BookingResource>& resources);
 bool isHexColor(const QString& text);
 
-/// Changes who and what takes appointments: at once on this till, and on the server with the operation queued
-/// in the same commit.
-class BookingResourceStore {
-  public:
-    BookingResourceStore(Database& database, ModuleApiClient api);
-
-    /// The refusal's field: "resource-name" or none. Nothing has changed after it.
-    std::optional<Refusal> save(BookingResource resource);
-
-  private:
-    Database& database_;
-    ModuleApiClient api_;
-    ServerRecords<MirrorBookingResourceRow> records_;
-};
+/// How people and rooms become the bodies of their writes.
+void tellBookingResources(Database& database, const ModuleApiClient& api);
+/// Changes who or what takes appointments: at once on this till, and on the server with the operation queued
+/// in the same commit. The refusal's field: "resource-name" or none. Nothing has changed after it.
+std::optional<Refusal> saveBookingResource(Database& database, const ModuleApiClient& api,
+                                           BookingResource resource);
 
 }  // namespace zeq

@@ -26,10 +26,10 @@ BookingsModule::BookingsModule(Database& database, const Host& host, ModuleApiCl
     : database_(database),
       host_(host),
       api_(std::move(api)),
-      store_(database, api_),
       book_(database, host),
       resources_(database, [this](Database& from) { return readBookingResources(from, branchId()); }),
       hours_(database, [this](Database& from) { return readBookingHours(from, branchId()); }) {
+    tellBookingResources(database, api_);
     tellBookingHours(database, api_);
 }
 
@@ -50,7 +50,7 @@ std::optional<Refusal> BookingsModule::saveResource(BookingResource resource) {
     if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
         return Refusal{*refusal, {}};
     resource.branchId = branchId();
-    return store_.save(std::move(resource));
+    return saveBookingResource(database_, api_, std::move(resource));
 }
 
 std::optional<Refusal> BookingsModule::saveHours(const WeeklyHours& hours) {

@@ -32,7 +32,6 @@ class BookingsModule {
     Database& database_;
     const Host& host_;
     ModuleApiClient api_;
-    BookingResourceStore store_;
     AppointmentBook book_;
     Live<std::vector<BookingResource>> resources_;
     Live<WeeklyHours> hours_;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr auto checkInterval = 6h;
 constexpr int resultLimit = 5;
-constexpr int shortestBarcodeStart = 4;
+constexpr int shortestBarcodeStart = 8;
 const QString path = u"/v1/product-library"_s;
 
 LibraryProduct fromRow(const ProductLibraryRow& row) {

@@ -60,6 +60,10 @@ struct OrderBeingPaidQuery : HostQuery<const Observable<bool>&> {};
 /// screen away. Until a person has been told; none as a rule.
 struct InterruptedPaymentState : HostQuery<Observable<std::optional<LocalReceipt>>&> {};
 
+/// The last sale, where the program started soon after it: whoever took its money may not have seen that it
+/// was kept. Until a person has been told; none as a rule.
+struct SaleBeforeStartState : HostQuery<Observable<std::optional<LocalReceipt>>&> {};
+
 /// The sales that this till has kept.
 struct SaleHistoryQuery : HostQuery<const SaleHistory&> {};
 /// How many there are; for whoever must know of new ones.

@@ -8,6 +8,7 @@
 #include "app/checkout/open_payment.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/preview_tables.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/sales.h"
 #include "app/inventory/storage.h"
@@ -47,6 +48,15 @@ bool standsIn(const SaleOrder& order, const CompleteSaleCommand& sale) {
     return order.source == sale.order.source && std::ranges::all_of(sale.totals.lines, stands);
 }
 
+/// As it was handed over.
+std::map<QString, Tugriks> moneyOf(const CheckoutPayment& payment) {
+    std::map<QString, Tugriks> given;
+    for (const PaymentTender& tender : payment.tenders) {
+        if (!tender.deposit) given[tender.methodId] += tender.received.value_or(tender.amount);
+    }
+    return given;
+}
+
 }  // namespace
 
 std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
@@ -69,6 +79,7 @@ CheckoutModule::CheckoutModule(Database& database, Host& host)
 
 TillModule CheckoutModule::module() {
     interrupted_.set(readOpenPayment(database_));
+    beforeStart_.set(saleBeforeStart());
     told_ = interrupted_.watch([this] {
         if (!*interrupted_) forgetOpenPayment(database_);
     });
@@ -77,6 +88,7 @@ TillModule CheckoutModule::module() {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
                 answers<OrderBeingPaidQuery>([this](auto&) -> auto& { return beingPaid_; }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
+                answers<SaleBeforeStartState>([this](auto&) -> auto& { return beforeStart_; }),
                 answers<TakenPaymentState>([this](auto&) -> auto& { return taken_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -84,6 +96,15 @@ TillModule CheckoutModule::module() {
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),
                 writes<RenumberSaleChange>([this](auto& change) { renumber(change); }),
             }};
+}
+
+std::optional<LocalReceipt> CheckoutModule::saleBeforeStart() const {
+    // As long as it takes a PC to come back after a power cut, and the customer to wait for it.
+    constexpr milliseconds recent = 10min;
+    if (hasPreviewTables(database_)) return {};
+    const auto last = history_.page({.length = 1});
+    const bool isRecent = !last.empty() && std::chrono::abs(now() - last[0].completedAt) < recent;
+    return isRecent ? std::optional(last[0]) : std::nullopt;
 }
 
 Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
@@ -108,10 +129,14 @@ Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome
             status.stage = LastSaleStatus::posted;
             status.receipt = *receipt;
             status.isUnseen = asker.expired();
+        } else {
+            leaveMoneyWithOrder(sale);
         }
         answer.give(std::move(outcome));
     } catch (...) {
-        answer.fail(std::current_exception());
+        const auto error = std::current_exception();
+        leaveMoneyWithOrder(sale);
+        answer.fail(error);
     }
     try {
         if (status.stage != LastSaleStatus::posted) {
@@ -141,7 +166,11 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
 
     SaleFilingState state;
     if (files) {
-        noteOpenPayment(database_, draft);
+        // Wherever the program ends, the order knows of its money.
+        database_.transaction([&] {
+            noteOpenPayment(database_, draft);
+            leaveMoneyWithOrder(sale);
+        });
         auto answer = co_await host_.carryOut(
             FileSaleCommand{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)});
         if (const auto* refusal = std::get_if<Refusal>(&answer))
@@ -184,6 +213,18 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     order.set(std::move(rest));
     host_.publish(SaleKeptEvent{{}, receipt, state.filing});
     co_return receipt;
+}
+
+void CheckoutModule::leaveMoneyWithOrder(const CompleteSaleCommand& sale) {
+    auto& current = host_.answer(CurrentOrderState{});
+    SaleOrder order = *current;
+    if (order.source != sale.order.source || order.lines.empty()) return;
+    order.given = moneyOf(sale.payment);
+    try {
+        current.set(std::move(order));
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"keep what was given for an order"_s);
+    }
 }
 
 std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSaleCommand& sale,

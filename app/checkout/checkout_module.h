@@ -23,7 +23,10 @@ class CheckoutModule {
     Task<SaleOutcome> keep(const OrderSource& source, LocalReceipt receipt, const SaleFilingState& state);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
+    /// The next attempt, whoever makes it and whenever, must not take it again.
+    void leaveMoneyWithOrder(const CompleteSaleCommand& sale);
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
+    std::optional<LocalReceipt> saleBeforeStart() const;
     void renumber(const RenumberSaleChange& change);
     Task<SaleOutcome> withdraw(SaleFiling filing, std::exception_ptr error);
 
@@ -33,6 +36,7 @@ class CheckoutModule {
     Derived<bool> beingPaid_;
     Observable<std::optional<LocalReceipt>> interrupted_;
     Watch told_;
+    Observable<std::optional<LocalReceipt>> beforeStart_;
     TakenPayment taken_;
     SaleHistory history_;
     Live<int> saleCount_;

@@ -102,6 +102,7 @@ Tugriks PaymentModel::amountOf(const QString& methodId) const {
 
 void PaymentModel::setAmount(const QString& methodId, Tugriks amount) {
     amountOf(methodId);
+    given_.erase(methodId);
     PaymentEntries entries = *entries_;
     if (entries.rest == methodId) entries.rest.reset();
     enter(entries, methodId, amount);
@@ -124,18 +125,27 @@ void PaymentModel::payRest(const QString& way) {
     PaymentEntries entries = *entries_;
     if (entries.rest) enter(entries, *entries.rest, {});
     // The others cover it all: the customer has changed his mind.
-    if (remainingFor(entries, way).isZero()) resetPaymentAmounts(entries);
+    if (remainingFor(entries, way).isZero()) {
+        given_.clear();
+        resetPaymentAmounts(entries);
+    }
     entries.rest = way;
     take(std::move(entries));
 }
 
-void PaymentModel::takeMoneyOf(const PaymentModel& before) {
+void PaymentModel::takeMoney(const std::map<QString, Tugriks>& given) {
+    given_ = given;
     PaymentEntries entries = *entries_;
+    entries.rest.reset();
+    enterGiven(entries);
+    entries_.set(std::move(entries));
+}
+
+void PaymentModel::enterGiven(PaymentEntries& entries) const {
     for (auto& [method, amount] : entries.amounts) {
-        const auto given = before.entries_->amounts.find(method);
-        if (given != before.entries_->amounts.end()) amount = given->second;
+        const auto known = given_.find(method);
+        if (known != given_.end()) amount = known->second;
     }
-    take(std::move(entries));
 }
 
 std::vector<Tugriks> likelyCash(Tugriks due) {
@@ -172,6 +182,7 @@ void PaymentModel::setCredit(Tugriks amount) {
 void PaymentModel::setPaymentMember(const std::optional<QString>& memberId) {
     PaymentEntries entries{.member = findMemberById(terms_, memberId)};
     resetPaymentAmounts(entries);
+    enterGiven(entries);
     entries_.set(std::move(entries));
 }
 
@@ -197,6 +208,7 @@ void PaymentModel::setPointsUse(qint64 points) {
     PaymentEntries entries = *entries_;
     entries.pointsUsed = std::clamp<qint64>(points, 0, usablePoints());
     resetPaymentAmounts(entries);
+    enterGiven(entries);
     entries_.set(std::move(entries));
 }
 

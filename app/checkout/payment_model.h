@@ -84,13 +84,14 @@ class PaymentModel {
     void setAmount(const QString& methodId, Tugriks amount);
     /// This way pays whatever the others leave from now on, or everything where they leave nothing.
     void payRest(const QString& way);
-    /// What somebody has given already counts for another sum, too: as it was typed, by each method.
-    void takeMoneyOf(const PaymentModel& before);
+    /// Somebody has given this already, by each method: it stays whatever else changes, until it is typed
+    /// anew or the customer pays it all in another way.
+    void takeMoney(const std::map<QString, Tugriks>& given);
     /// Another amount needs another approval.
     void setCredit(Tugriks amount);
     /// Somebody registered a new one.
     void setMembers(Members members) { terms_.members = std::move(members); }
-    /// Clears everything that was entered.
+    /// Clears everything that was entered and not given yet.
     void setPaymentMember(const std::optional<QString>& memberId);
 
     qint64 usablePoints() const;
@@ -104,12 +105,14 @@ class PaymentModel {
 
   private:
     void resetPaymentAmounts(PaymentEntries& entries) const;
+    void enterGiven(PaymentEntries& entries) const;
     /// What this way of paying would have to cover.
     Tugriks remainingFor(const PaymentEntries& entries, const QString& way) const;
     static void enter(PaymentEntries& entries, const QString& way, Tugriks amount);
     void take(PaymentEntries entries);
 
     PaymentTerms terms_;
+    std::map<QString, Tugriks> given_;
     Observable<PaymentEntries> entries_;
     Derived<PaymentSummary> summary_;
 };

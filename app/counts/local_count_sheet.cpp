@@ -60,7 +60,6 @@ StockCountSheet buildCountSheet(std::vector<StockCountLine> scope, const StockCo
 StockCountSheet finishedCountSheet(StockCountSheet sheet, StockCountMode mode) {
     sheet.status = StockCountStatus::finished;
     sheet.mode = mode;
-    sheet.counters.clear();
     for (StockCountLine& line : sheet.lines) {
         if (mode == StockCountMode::full && !line.counted && !line.closing.isZero())
             line.difference = -line.closing;

@@ -87,8 +87,11 @@ class DayCloseWriter {
     void writeMoves() {
         if (close_.moves.empty()) return;
         section(u"ОРУУЛСАН, ГАРГАСАН"_s);
-        for (const DrawerCashMove& move : close_.moves)
-            row(withDots({clockText(move.at), moveText(move), move.by}), money(move.cash()));
+        for (const DrawerCashMove& move : close_.moves) {
+            // What the terminal took, or what only was noted, says so itself.
+            const QString amount = move.cash().isZero() ? QString() : money(move.cash());
+            row(withDots({clockText(move.at), moveText(move), move.by}), amount);
+        }
     }
 
     void writeDrawer() {

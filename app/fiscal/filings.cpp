@@ -135,6 +135,13 @@ void Filings::loseSight(const QString& key, const QString& reason, Instant now) 
     settle(key, FilingState::unknown, reason, now);
 }
 
+void Filings::annul(const QString& key, const QString& reason, Instant now) {
+    const auto filing = find(key);
+    const bool hasReplaced = filing && filing->kind == FilingKind::amendment;
+    // What it took the place of has gone with it.
+    settle(key, hasReplaced ? FilingState::checked : FilingState::refused, reason, now);
+}
+
 void Filings::settleSeen(const QString& key, bool isRegistered, Instant now) {
     // The question may have stood open while another answer came.
     const std::vector<FiscalFiling> open = unanswered();
@@ -143,6 +150,12 @@ void Filings::settleSeen(const QString& key, bool isRegistered, Instant now) {
         settle(key, FilingState::checked, u"seen by a person"_s, now);
     else
         refuse(key, u"И-баримт програмд бүртгэгдээгүй байсан."_s, now);
+}
+
+std::optional<FiscalFiling> Filings::find(const QString& key) const {
+    const auto found = filingsOf(database_.all<FiscalFilingRow>("WHERE sale_id = ? AND registration = ?", key,
+                                                                readRegistrationId(database_)));
+    return found.empty() ? std::nullopt : std::optional(found.front());
 }
 
 // By their order, not by their time: the clock may have been set back, and its seconds are whole.

@@ -37,6 +37,11 @@ struct FiscalFiling {
     bool operator==(const FiscalFiling&) const = default;
 };
 
+/// By somebody at the list of e-receipts. The others follow a return, and bear its id.
+inline bool isCorrection(const FiscalFiling& filing) {
+    return !filing.originSaleId.isEmpty() && filing.key.startsWith(filing.originSaleId + u'~');
+}
+
 /// What is filed, before the service has answered.
 struct NewFiling {
     QString key;
@@ -76,9 +81,12 @@ class Filings {
     /// The service has it, and what had to follow here failed: somebody has to look, with its id at hand.
     void leaveBehind(const QString& key, const QString& receiptId, const QString& date, const QString& reason,
                      Instant now);
+    /// It was annulled at the service, where nobody needs it.
+    void annul(const QString& key, const QString& reason, Instant now);
     /// Somebody has looked at the service's own page for what it never answered.
     void settleSeen(const QString& key, bool isRegistered, Instant now);
 
+    std::optional<FiscalFiling> find(const QString& key) const;
     // Newest first, of this business.
     /// The sale's own filing and its corrections.
     std::vector<FiscalFiling> ofSale(const QString& saleId) const;

@@ -19,7 +19,10 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       api_(std::move(api)),
       service_(http, place.address, place.limits),
       filings_(database),
-      filer_(database, host, service_, filings_),
+      filer_(database, host, service_, filings_,
+             [this](const QString& key, const PosApiReceiptAnswer& answer) {
+                 flows_.start(endLate(key, answer), u"end a late receipt"_s);
+             }),
       corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
@@ -48,10 +51,11 @@ TillModule FiscalModule::module() {
         carriesOut<FileSaleCommand>([this](FileSaleCommand command) { return fileSale(std::move(command)); }),
         carriesOut<WithdrawFilingCommand>(
             [this](WithdrawFilingCommand command) { return withdraw(std::move(command)); }),
-        carriesOut<CorrectReceiptCommand>(
-            [this](CorrectReceiptCommand command) { return corrections_.carryOut(std::move(command)); }),
+        carriesOut<CorrectReceiptCommand>([this](CorrectReceiptCommand command) {
+            return refreshedAfter(corrections_.carryOut(std::move(command)));
+        }),
         carriesOut<FileReturnCommand>(
-            [this](FileReturnCommand command) { return returns_.file(std::move(command)); }),
+            [this](FileReturnCommand command) { return refreshedAfter(returns_.file(std::move(command))); }),
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
@@ -150,24 +154,41 @@ Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }
-    lastSale_.set({});
+    // It may be an earlier one.
+    if (*lastSale_ && (*lastSale_)->key == filing.saleId) lastSale_.set({});
     if (isGone) {
-        filings_.refuse(filing.saleId, reason, now());
+        filings_.annul(filing.saleId, reason, now());
         co_return true;
     }
     filings_.leaveBehind(filing.saleId, filing.receiptId, filing.dateText, reason, now());
     co_return false;
 }
 
+Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
+    const Turn turn(changes_);
+    co_await turn.came;
+    const auto filing = filings_.find(key);
+    const bool isOpen = filing && filing->receiptId.isEmpty() &&
+                        (filing->state == FilingState::unknown || filing->state == FilingState::refused);
+    if (!isOpen || (!answer.billIdSuffix.isEmpty() && answer.billIdSuffix != filing->row.billIdSuffix))
+        co_return;
+    const QString date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
+    const QString reason = u"answered too late"_s;
+    // Whoever made the return goes on with it.
+    const bool isOfReturn = filing->kind == FilingKind::amendment && !isCorrection(*filing);
+    if (isOfReturn && filing->state == FilingState::unknown) {
+        filings_.leaveBehind(key, answer.id, date, reason, now());
+        co_return;
+    }
+    SaleFiling late{.saleId = key, .receiptId = answer.id, .dateText = date};
+    co_await withdraw({{}, std::move(late), reason});
+    host_.publish(FilingSettledEvent{});
+}
+
 // Quiet: what fails is asked again after the next pull.
 Task<> FiscalModule::refresh() {
     try {
-        const Json answer = co_await api_.get(u"/v1/fiscal-terminal/settings"_s);
-        // What counts in the next branch would leave the guests of this one without a taxpayer.
-        const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
-        const bool isOfNext = !branch.nextId.isEmpty() &&
-                              Fields(answer, {}, Fields::lenient).optionalText("branch_id") == branch.nextId;
-        if (!isOfNext) saveFiscalTerminalSettings(database_, answer, now());
+        saveFiscalTerminalSettings(database_, co_await api_.get(u"/v1/fiscal-terminal/settings"_s), now());
         if (!*status_.health()) status_.refresh();
         if (settings_->tillFiles()) co_await lookUpClassifications();
     } catch (const Failure&) {

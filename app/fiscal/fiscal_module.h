@@ -72,6 +72,15 @@ class FiscalModule {
     std::optional<MerchantFiscalSettings> currentMerchant() const;
     Task<Filed> fileSale(FileSaleCommand command);
     Task<bool> withdraw(WithdrawFilingCommand command);
+    /// The service has registered a receipt after all that nobody waits for any more.
+    Task<> endLate(QString key, PosApiReceiptAnswer answer);
+    /// The service's state changes with each receipt.
+    template <class T>
+    Task<T> refreshedAfter(Task<T> task) {
+        T outcome = co_await std::move(task);
+        status_.refresh();
+        co_return outcome;
+    }
     std::optional<FiledReceipt> filedReceipt(const QString& saleId) const;
     Task<> forgetPapers();
     Task<ClassificationRows> readClassifications();
@@ -99,6 +108,7 @@ class FiscalModule {
     ServiceStatus status_;
     /// When the last search for barcodes without a code found none, and of which catalogue.
     std::pair<quint64, QDate> lookedUp_;
+    Flows flows_;
 };
 
 }  // namespace zeq

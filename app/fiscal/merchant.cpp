@@ -7,6 +7,7 @@
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/fiscal.h"
 #include "app/fiscal/classification_rows.h"
+#include "app/server/device_policy.h"
 
 namespace zeq {
 
@@ -53,8 +54,11 @@ FiscalTerminalSettings loadFiscalTerminalSettings(Database& database) {
     const auto identity = parseJson(row->identity.toUtf8());
     if (!identity)
         throw Failure(FailureKind::format, u"read the e-receipt settings"_s, u"the identity is no JSON"_s);
-    FiscalTerminalSettings settings{row->filing, row->branchId};
-    if (identity->is_object()) settings.identity = merchantSettingsFromIdentity(*identity);
+    FiscalTerminalSettings settings{row->filing};
+    for (const auto& known : database.all<FiscalIdentityRow>())
+        settings.identities[known.branchId] =
+            merchantSettingsFromIdentity(parseJson(known.identity.toUtf8()).value_or(Json()));
+    if (row->branchId) settings.identities[*row->branchId] = merchantSettingsFromIdentity(*identity);
     settings.creditSalesUnfiled = row->creditSale == u"not_filed";
     return settings;
 }
@@ -70,8 +74,16 @@ void saveFiscalTerminalSettings(Database& database, const Json& answer, Instant 
     row.registration = readRegistrationId(database);
     row.creditSale = fields.optionalText("credit_sale") == u"not_filed"_s ? u"not_filed"_s : u"refused"_s;
     // They are asked for every minute: an idle till writes nothing.
+    if (row.branchId) {
+        const FiscalIdentityRow told{*row.branchId, row.identity};
+        if (database.find<FiscalIdentityRow>(told.branchId) != told) database.put(told);
+    }
     try {
         const auto known = database.find<FiscalTerminalSettingsRow>(1);
+        const bool isOfNext = known && known->registration == row.registration &&
+                              known->branchId == readTillBranch(database).id &&
+                              row.branchId != known->branchId;
+        if (isOfNext) return;
         row.fetchedAt = known ? known->fetchedAt : now;
         if (known == row) return;
     } catch (...) {
@@ -86,10 +98,9 @@ QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& databa
                                                                 const FiscalTerminalSettings& terminal) {
     QHash<QString, MerchantFiscalSettings> result;
     for (const auto& branch : database.all<MirrorBranchRow>()) {
-        const bool isOwn = terminal.identity && terminal.branchId == branch.id;
+        const MerchantFiscalSettings told = terminal.identities.value(branch.id);
         const auto pick = [&](const std::optional<QString>& own, QString MerchantFiscalSettings::*member) {
-            if (own && !own->isEmpty()) return *own;
-            return isOwn ? (*terminal.identity).*member : QString();
+            return own && !own->isEmpty() ? *own : told.*member;
         };
         MerchantFiscalSettings settings;
         settings.merchantTin = pick(branch.fiscalMerchantTin, &MerchantFiscalSettings::merchantTin);

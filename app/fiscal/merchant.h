@@ -50,8 +50,8 @@ MerchantFiscalSettings merchantSettingsFromIdentity(const Json& identity);
 /// Whether and how this till files. "till" is the one value of `filing` that makes it file.
 struct FiscalTerminalSettings {
     QString filing;
-    std::optional<QString> branchId;
-    std::optional<MerchantFiscalSettings> identity;
+    /// What the server has told this till of the branches that it works and worked for.
+    QHash<QString, MerchantFiscalSettings> identities = {};
     /// Sales on credit are kept without a receipt; else they are refused.
     bool creditSalesUnfiled = false;
     bool operator==(const FiscalTerminalSettings&) const = default;
@@ -61,9 +61,10 @@ struct FiscalTerminalSettings {
 /// The defaults when nothing was stored for this business. Throws when what is stored can't be read: a till
 /// that files must not sell as if it didn't.
 FiscalTerminalSettings loadFiscalTerminalSettings(Database& database);
+/// Rules of the next branch wait until the till has moved there.
 void saveFiscalTerminalSettings(Database& database, const Json& answer, Instant now);
 
-/// By branch: its own fields, and for the till's own branch those that the server gave the till.
+/// By branch: its own fields, and where it has none those that the server gave the till there.
 QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& database,
                                                                 const FiscalTerminalSettings& terminal);
 

@@ -64,7 +64,7 @@ QString fiscalFailureText(const PosApiFailure& failure) {
     }
 }
 
-Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray body) {
+Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray body, HttpLimits limits) {
     HttpCall call;
     call.method = method;
     call.url = QUrl(address_ + path);
@@ -74,7 +74,7 @@ Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray b
     call.newConnection = true;
     const bool isQuestion = method == "GET";
     try {
-        co_return co_await http_.send(call, limits_);
+        co_return co_await http_.send(call, limits);
     } catch (const HttpFailure& failure) {
         throw PosApiFailure(isQuestion || !failure.mayHaveArrived() ? Kind::notRunning : Kind::noAnswer);
     }
@@ -90,8 +90,57 @@ Task<PosApiInfo> PosApiClient::info() {
     throw PosApiFailure(Kind::notActivated);
 }
 
-Task<PosApiReceiptAnswer> PosApiClient::file(QByteArray receipt) {
-    const HttpAnswer answer = co_await ask("POST", u"/rest/receipt"_s, receipt);
+struct PosApiClient::Hearing {
+    std::optional<PosApiReceiptAnswer> filed = {};
+    std::exception_ptr error = {};
+    bool isLate = false;
+    Pending<Done> over = {};
+};
+
+Task<PosApiReceiptAnswer> PosApiClient::file(QByteArray receipt, Late late) {
+    const auto heard = std::make_shared<Hearing>();
+    listening_.start(listen(std::move(receipt), heard, std::move(late)), u"file a receipt"_s);
+    // A service in the same program answers at once.
+    if (!heard->filed && !heard->error) {
+        Alarm patience;
+        patience.set(limits_.head, [heard] {
+            heard->isLate = true;
+            heard->over.give({});
+        });
+        co_await heard->over;
+    }
+    if (heard->error) std::rethrow_exception(heard->error);
+    if (!heard->filed) throw PosApiFailure(Kind::noAnswer);
+    co_return std::move(*heard->filed);
+}
+
+Task<> PosApiClient::listen(QByteArray receipt, std::shared_ptr<Hearing> heard, Late late) {
+    std::optional<PosApiReceiptAnswer> filed;
+    std::optional<PosApiFailure> refusal;
+    std::exception_ptr error;
+    try {
+        filed = co_await fileOnce(std::move(receipt));
+    } catch (const PosApiFailure& failure) {
+        error = std::current_exception();
+        if (failure.reason() != Kind::noAnswer) refusal = failure;
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!heard->isLate) {
+        heard->filed = std::move(filed);
+        heard->error = error;
+        heard->over.give({});
+    } else if (filed) {
+        late(std::move(*filed));
+    } else if (refusal) {
+        late(*refusal);
+    }
+}
+
+Task<PosApiReceiptAnswer> PosApiClient::fileOnce(QByteArray receipt) {
+    HttpLimits patient = limits_;
+    patient.head = 10min;
+    const HttpAnswer answer = co_await ask("POST", u"/rest/receipt"_s, receipt, patient);
     if (answer.status == 503) throw PosApiFailure(Kind::notActivated);
     const auto body = objectIn(answer);
     const auto refuse = [&](const QString& message) {

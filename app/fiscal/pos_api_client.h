@@ -39,18 +39,28 @@ class PosApiClient {
         : http_(http), address_(std::move(address)), limits_(limits) {}
 
     Task<PosApiInfo> info();
-    Task<PosApiReceiptAnswer> file(QByteArray receipt);
+    /// What it answers after all, when nobody waits any more. An answer of which nothing can be learnt isn't
+    /// told.
+    using Late = std::function<void(std::variant<PosApiReceiptAnswer, PosApiFailure>)>;
+    Task<PosApiReceiptAnswer> file(QByteArray receipt, Late late);
     /// `date`: as the service answered it when the receipt was filed.
     Task<> withdraw(QString receiptId, QString date);
     /// Has the service pass on what it keeps.
     Task<> sendData();
 
   private:
-    Task<HttpAnswer> ask(QByteArray method, QString path, QByteArray body = {});
+    Task<HttpAnswer> ask(QByteArray method, QString path, QByteArray body = {}) {
+        return ask(method, path, body, limits_);
+    }
+    Task<HttpAnswer> ask(QByteArray method, QString path, QByteArray body, HttpLimits limits);
+    Task<PosApiReceiptAnswer> fileOnce(QByteArray receipt);
+    struct Hearing;
+    Task<> listen(QByteArray receipt, std::shared_ptr<Hearing> heard, Late late);
 
     HttpClient& http_;
     QString address_;
     HttpLimits limits_;
+    Flows listening_;
 };
 
 }  // namespace zeq

@@ -46,8 +46,23 @@ ReceiptBuildInput ReceiptFiler::inputFor(const FilingRequest& request,
     return input;
 }
 
-Task<MerchantFiscalSettings> ReceiptFiler::resolveMerchant(MerchantFiscalSettings merchant) {
+/// A receipt gives way only to one of the same company, which the branch may have left since. Its number
+/// begins with who filed it: the taxpayer in 12 digits, the branch in 3.
+static void keepFilerOf(const QString& receiptId, const PosApiInfo& info, MerchantFiscalSettings& merchant) {
+    const auto isOf = [&](const QString& tin) {
+        return receiptId.startsWith(tin.left(12).rightJustified(12, u'0'));
+    };
+    if (isOf(merchant.merchantTin)) return;
+    const auto filer = std::ranges::find_if(info.merchants, isOf, &PosApiMerchant::tin);
+    if (filer == info.merchants.end()) return;
+    merchant.merchantTin = filer->tin;
+    merchant.branchNo = receiptId.mid(12, 3);
+}
+
+Task<MerchantFiscalSettings> ReceiptFiler::resolveMerchant(MerchantFiscalSettings merchant,
+                                                           std::optional<QString> replacedReceiptId) {
     const PosApiInfo info = co_await service_.info();
+    if (replacedReceiptId) keepFilerOf(*replacedReceiptId, info, merchant);
     const PosApiMerchant* known = info.merchantByTin(merchant.merchantTin);
     if (!known) throw PosApiFailure(Kind::merchantNotRegistered, merchant.merchantTin);
     if (merchant.posNo.isEmpty()) merchant.posNo = info.posNo;
@@ -78,7 +93,7 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest reque
     co_await findNetwork();
     QString refusal;
     try {
-        merchant = co_await resolveMerchant(merchant);
+        merchant = co_await resolveMerchant(merchant, request.replacedReceiptId);
     } catch (const PosApiFailure& failure) {
         refusal = fiscalFailureText(failure);
     }
@@ -103,7 +118,8 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest reque
     QString reason;
     try {
         const QByteArray document = receipt.toJsonText();
-        const PosApiReceiptAnswer answer = co_await service_.file(document);
+        const PosApiReceiptAnswer answer = co_await service_.file(
+            document, [this, key = request.key](const auto& answer) { settleLate(key, answer); });
         if (!answer.billIdSuffix.isEmpty() && answer.billIdSuffix != receipt.billIdSuffix)
             throw PosApiFailure(Kind::noAnswer, u"the answer is bill %1's"_s.arg(answer.billIdSuffix));
         // Whoever replaces or deletes it needs its date.
@@ -133,6 +149,12 @@ void ReceiptFiler::settle(const QString& key, const PosApiFailure& failure, cons
         default:
             filings_.loseSight(key, reason.isEmpty() ? u"PosApiNoAnswer"_s : reason, now());
     }
+}
+
+void ReceiptFiler::settleLate(const QString& key,
+                              const std::variant<PosApiReceiptAnswer, PosApiFailure>& answer) {
+    if (const auto* filed = std::get_if<PosApiReceiptAnswer>(&answer)) return late_(key, *filed);
+    filings_.settleSeen(key, false, now());
 }
 
 }  // namespace zeq

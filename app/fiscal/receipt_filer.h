@@ -28,14 +28,17 @@ struct FilingRequest {
 /// for its caller to note, together with what it is kept for.
 class ReceiptFiler {
   public:
-    ReceiptFiler(Database& database, const Host& host, PosApiClient& service, Filings& filings)
-        : database_(database), host_(host), service_(service), filings_(filings) {}
+    /// The service has registered what counted as unanswered, or as not registered.
+    using Late = std::function<void(const QString& key, const PosApiReceiptAnswer& answer)>;
+    ReceiptFiler(Database& database, const Host& host, PosApiClient& service, Filings& filings, Late late)
+        : database_(database), host_(host), service_(service), filings_(filings), late_(std::move(late)) {}
 
     /// Or the sentence that tells why not.
     Task<std::variant<FiledReceipt, Refusal>> file(FilingRequest request);
 
     /// The merchant with what the service knows of it. Throws a PosApiFailure.
-    Task<MerchantFiscalSettings> resolveMerchant(MerchantFiscalSettings merchant);
+    Task<MerchantFiscalSettings> resolveMerchant(MerchantFiscalSettings merchant,
+                                                 std::optional<QString> replacedReceiptId = {});
 
   private:
     Task<> findNetwork();
@@ -43,11 +46,13 @@ class ReceiptFiler {
     Task<std::variant<FiledReceipt, Refusal>> send(FilingRequest request, MerchantFiscalSettings merchant,
                                                    PosApiReceipt receipt);
     void settle(const QString& key, const PosApiFailure& failure, const QString& reason);
+    void settleLate(const QString& key, const std::variant<PosApiReceiptAnswer, PosApiFailure>& answer);
 
     Database& database_;
     const Host& host_;
     PosApiClient& service_;
     Filings& filings_;
+    Late late_;
     NetworkIdentity network_;
 };
 

@@ -65,6 +65,8 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     std::vector<OrderLine> lines;
     /// The end of the program cut the first attempt short: what was printed since then isn't printed again.
     std::optional<Instant> firstTriedAt = {};
+    /// Somebody told them by word of mouth.
+    QStringList stationsAside = {};
     QString saleId = {};
 };
 

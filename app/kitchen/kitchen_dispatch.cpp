@@ -167,8 +167,9 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
     round.saleId = order.saleId;
     const Instant at = now();
     for (const StationLines& station : unsent.stations) {
-        if (order.firstTriedAt &&
-            isTicketPrinted(database_, station.station, order.label, *order.firstTriedAt))
+        if (order.stationsAside.contains(station.station) ||
+            (order.firstTriedAt &&
+             isTicketPrinted(database_, station.station, order.label, *order.firstTriedAt)))
             continue;
         KitchenTicket ticket{.station = station.station,
                              .tableLabel = order.label,
@@ -247,6 +248,7 @@ void KitchenDispatch::dismiss(int number) {
     if (found == log_.end()) return;
     if (!found->owedId.isEmpty()) forgetOwedTicket(database_, found->owedId);
     const QString saleId = found->saleId;
+    if (!saleId.isEmpty()) host_.write(PutCounterTicketAsideChange{{}, saleId, found->ticket->station});
     log_.erase(found);
     // What is being printed again may fail, and has no entry meanwhile.
     if (running_ == 0) settle(saleId);

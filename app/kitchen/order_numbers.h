@@ -68,6 +68,11 @@ struct SetOrderNumberStateChange : HostChange<> {
 struct ForgetCounterSaleChange : HostChange<> {
     QString saleId;
 };
+/// Somebody told this station by word of mouth: its ticket isn't printed after a power cut, either.
+struct PutCounterTicketAsideChange : HostChange<> {
+    QString saleId;
+    QString station;
+};
 
 /// What the counter's screen keeps while another one shows.
 struct CounterMemory {

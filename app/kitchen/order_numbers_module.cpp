@@ -18,6 +18,7 @@ constexpr int mostAttempts = 5;
 
 // Paid orders whose kitchen may not have heard of them yet stand among the parked ones.
 const QString counterKind = u"counter"_s;
+constexpr const char* stationsAside = "stations_aside";
 
 void noteCounterSale(Database& database, const LocalReceipt& sale) {
     database.put(LocalParkedOrderRow{.id = counterKind + u':' + sale.id,
@@ -30,6 +31,16 @@ void noteCounterSale(Database& database, const LocalReceipt& sale) {
 
 void forgetCounterSale(Database& database, const QString& saleId) {
     database.remove<LocalParkedOrderRow>(counterKind + u':' + saleId);
+}
+
+void putTicketAside(Database& database, const PutCounterTicketAsideChange& change) {
+    auto row = database.find<LocalParkedOrderRow>(counterKind + u':' + change.saleId);
+    if (!row) return;
+    Json snapshot = storedJson(row->snapshot);
+    if (!snapshot.is_object()) return;
+    snapshot[stationsAside].push_back(change.station.toStdString());
+    row->snapshot = jsonText(snapshot);
+    database.put(*row);
 }
 
 /// Whether this customer's number is open already.
@@ -75,21 +86,23 @@ OrderNumbersModule::OrderNumbersModule(Database& database, const Host& host)
           database, [this](Database&) { return readNext(); }, endOfDay) {}
 
 TillModule OrderNumbersModule::module() {
-    return {.id = u"ordernumbers"_s,
-            .handlers = {
-                answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
-                answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
-                answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
-                answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
-                writes<NoteCounterSaleChange>(
-                    [this](auto& change) { noteCounterSale(database_, change.receipt); }),
-                writes<ForgetCounterSaleChange>(
-                    [this](auto& change) { forgetCounterSale(database_, change.saleId); }),
-                writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
-                carriesOut<NumberCounterSaleCommand>(
-                    [this](auto command) { return answerOf(std::move(command.receipt)); }),
-                hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
-            }};
+    return {
+        .id = u"ordernumbers"_s,
+        .handlers = {
+            answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
+            answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
+            answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
+            answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
+            writes<NoteCounterSaleChange>(
+                [this](auto& change) { noteCounterSale(database_, change.receipt); }),
+            writes<ForgetCounterSaleChange>(
+                [this](auto& change) { forgetCounterSale(database_, change.saleId); }),
+            writes<PutCounterTicketAsideChange>([this](auto& change) { putTicketAside(database_, change); }),
+            writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
+            carriesOut<NumberCounterSaleCommand>(
+                [this](auto command) { return answerOf(std::move(command.receipt)); }),
+            hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
+        }};
 }
 
 void OrderNumbersModule::start() {
@@ -98,19 +111,23 @@ void OrderNumbersModule::start() {
         try {
             // Nobody waits longer for a coffee.
             const bool isWaitedFor = row.registration == registration && now() - row.parkedAt < 1h;
-            if (!isWaitedFor)
+            if (!isWaitedFor) {
                 database_.remove<LocalParkedOrderRow>(row.id);
-            else
-                flows_.start(resume(receiptFromJson(Fields(storedJson(row.snapshot), row.id))),
-                             u"number an earlier sale"_s);
+                continue;
+            }
+            const Json snapshot = storedJson(row.snapshot);
+            const Fields fields(snapshot, row.id);
+            const std::vector<QString> aside = fields.texts(stationsAside);
+            flows_.start(resume(receiptFromJson(fields), QStringList(aside.begin(), aside.end())),
+                         u"number an earlier sale"_s);
         } catch (...) {
             reportFailure(std::current_exception(), u"read an unfinished order of the counter"_s);
         }
     }
 }
 
-Task<> OrderNumbersModule::resume(LocalReceipt receipt) {
-    co_await number(std::move(receipt), true);
+Task<> OrderNumbersModule::resume(LocalReceipt receipt, QStringList putAside) {
+    co_await number(std::move(receipt), std::move(putAside));
 }
 
 NextOrderNumber OrderNumbersModule::readNext() const {
@@ -177,7 +194,7 @@ Task<> OrderNumbersModule::finishNumbering(LocalReceipt receipt, Pending<LocalRe
     }
 }
 
-Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResumed) {
+Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, std::optional<QStringList> putAside) {
     static const QRegularExpression form(u"([0-9]+)\\z"_s);
     const auto digits = form.match(receipt.callNumber);
     if (!digits.hasMatch()) co_return receipt;
@@ -193,7 +210,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
                                           .summary = orderLinesSummary(lines),
                                           .takeAway = receipt.takeAway}};
     if (staff) request.staffId = staff->staffId;
-    const bool isOpen = isResumed && isOpened(database_, request.number, receipt.completedAt);
+    const bool isOpen = putAside && isOpened(database_, request.number, receipt.completedAt);
     if (!request.number.branchId.isEmpty() && request.number.number > 0 && !isOpen) {
         request.number.number = co_await openFree(request);
         const QString label = request.number.label();
@@ -205,7 +222,10 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
     SendCounterOrderToKitchenCommand tickets{
         {}, u"№"_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
     tickets.saleId = receipt.id;
-    if (isResumed) tickets.firstTriedAt = receipt.completedAt;
+    if (putAside) {
+        tickets.firstTriedAt = receipt.completedAt;
+        tickets.stationsAside = std::move(*putAside);
+    }
     flows_.start(printTickets(receipt.id, std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;
     screen.takeAway = false;

@@ -30,9 +30,9 @@ class OrderNumbersModule {
     Task<> hearOf(SaleKeptEvent sale);
     Task<LocalReceipt> answerOf(LocalReceipt receipt);
     Task<> finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer);
-    /// `isResumed`: the end of the program cut the first attempt short.
-    Task<LocalReceipt> number(LocalReceipt receipt, bool isResumed = false);
-    Task<> resume(LocalReceipt receipt);
+    /// `putAside`: the end of the program cut the first attempt short, and these stations need no ticket.
+    Task<LocalReceipt> number(LocalReceipt receipt, std::optional<QStringList> putAside = {});
+    Task<> resume(LocalReceipt receipt, QStringList putAside);
     /// Gives the number that it became.
     Task<qint64> openFree(OrderNumberRequest request);
     Task<bool> isTaken(OrderNumberRequest request);

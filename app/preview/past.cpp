@@ -11,6 +11,7 @@
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
+#include "app/kitchen/kitchen.h"
 #include "app/preview/past_sales.h"
 #include "app/sale/order_edits.h"
 #include "app/server/signed_in_staff.h"
@@ -71,6 +72,7 @@ class Past {
     void moveGoods(bool arrives);
     void reserveTables();
     void seatGuests();
+    void seat(const DiningTable& table, milliseconds ago);
 
     const LivingTill& till_;
     const InThePast clock_;
@@ -294,23 +296,39 @@ void Past::reserveTables() {
                         .partySize = 3}));
 }
 
-/// Some have ordered already, one table wants to pay.
+/// Some wait for their food, one table wants to pay.
 void Past::seatGuests() {
     const std::vector<DiningTable> tables = till_.tables.branchTables();
     if (tables.size() < 7) return;
+    seat(tables[1], 12min);
+    seat(tables[6], 20min);
+    seat(tables[5], 80min);
+    till_.tables.open().setBillRequested(tables[5].id, true);
+}
+
+void Past::seat(const DiningTable& table, milliseconds ago) {
+    const KitchenStations& stations = *till_.host.answer(KitchenStationsQuery{});
+    const std::vector<Product> dishes = sales_.dishes(stations);
+    if (dishes.empty()) return;
+    clock_.goTo(clock_.present() - ago);
     OpenTables& open = till_.tables.open();
     SaleOrderController& order = till_.host.answer(CurrentOrderState{});
-    for (const size_t place : {1, 5, 6}) {
-        const DiningTable& table = tables[place];
-        clock_.goTo(clock_.present() - 12min * int(place));
-        open.open(table.id, int(table.seats));
-        while (order->lines.size() < 2) {
-            for (const OrderLine& line : sales_.basket().lines)
-                if (line.product.unit == ItemUnit::piece) editOrder(order, addProductToOrder, line.product);
-        }
-        open.leave();
-        if (place == 5) open.setBillRequested(table.id, true);
+    open.open(table.id, int(table.seats));
+    for (int i = 0; i < 1 + int(table.seats) / 2; ++i)
+        editOrder(order, addProductToOrder, dishes[size_t(chance_.below(int(dishes.size())))]);
+    const std::vector<OrderLine> lines = order->lines;
+    open.leave();
+    clock_.goTo(now() + 3min);
+    MarkKitchenSentChange sent{{}, table.id, {}};
+    std::map<QString, int> linesOf;
+    for (const OrderLine& line : lines) {
+        const QString station = stations.of(line.product);
+        sent.sends[line.product.id] = {now(), line.quantity, station, {}};
+        ++linesOf[station];
     }
+    till_.host.write(sent);
+    for (const auto& [station, count] : linesOf)
+        till_.host.write(RecordTableSendChange{{}, table.id, station, now(), count});
     clock_.goTo(clock_.present());
 }
 

@@ -64,6 +64,12 @@ SaleOrder PastSales::basket() {
     return order;
 }
 
+std::vector<Product> PastSales::dishes(const KitchenStations& stations) const {
+    std::vector<Product> dishes = products_;
+    std::erase_if(dishes, [&](const Product& product) { return stations.of(product).isEmpty(); });
+    return dishes;
+}
+
 LocalReceipt PastSales::sell() {
     SaleOrder order = basket();
     LocalReceipt draft;

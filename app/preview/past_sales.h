@@ -2,6 +2,7 @@
 
 #include "app/checkout/checkout.h"
 #include "app/checkout/sale_return.h"
+#include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
 #include "app/preview/past.h"
 #include "app/preview/past_days.h"
@@ -15,6 +16,8 @@ class PastSales {
 
     /// What somebody buys.
     SaleOrder basket();
+    /// What a kitchen makes.
+    std::vector<Product> dishes(const KitchenStations& stations) const;
     /// A customer at the till.
     LocalReceipt sell();
     /// Who came to an appointment pays its service.

@@ -62,6 +62,8 @@ class WholeFeed {
                            {"entity", std::move(record)}});
     }
 
+    /// Before the two weeks that the till lives through.
+    const Instant writtenAt_ = startOfDay(today().addDays(-30));
     Json page_ = {{"changes", Json::array()}};
     std::vector<Json> members_;
     Json branch_;

@@ -31,8 +31,9 @@ class PrinterLine {
         // A pulse is asked for, too: it is so short that it would be gone before the line says that the
         // printer has turned it away.
         const bool asks = job.kind != PrintJob::labels && habits_.tellsPaper.value_or(true);
-        const bool waitsForItsTurn = job.kind != PrintJob::drawerPulse && !habits_.wasCutOff;
+        const bool waitsForItsTurn = !habits_.wasCutOff && habits_.waitedInVain.hasExpired();
         const auto problem = open(asks, waitsForItsTurn ? turnMilliseconds : patienceMilliseconds);
+        if (problem == PrintProblem::away) habits_.waitedInVain.setRemainingTime(patienceMilliseconds);
         // The drawer opens without paper.
         if (problem && (isPaper || problem != PrintProblem::noPaper)) return problem;
         habits_.wasCutOff = true;

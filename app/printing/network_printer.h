@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QDeadlineTimer>
+
 #include "app/printing/printer_settings.h"
 #include "platform/raw_printers.h"
 
@@ -24,6 +26,8 @@ struct PrinterHabits {
     int silentJobs = 0;
     /// Whether it does so behind a job, too.
     bool tellsPaperAtTheEnd = true;
+    /// The receipt behind a pulse that waited needn't wait as long once more.
+    QDeadlineTimer waitedInVain = {};
 };
 
 /// Brings a job to a printer that may be busy with another till, slow, out of paper, or switched off in the

@@ -232,6 +232,8 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
         const auto filed = co_await host_.carryOut(FileReturnCommand{{}, sale, record, orderId});
         if (const auto* refusal = std::get_if<UnfiledReturn>(&filed)) co_return fiscalRefusal(*refusal);
         record.reversal = std::get<ReturnFilingState>(filed);
+        // The service may have taken its time.
+        if (waitsForDay(record)) co_return refusedReturn(RefundProblem::dayClosed);
     }
     std::exception_ptr error;
     try {

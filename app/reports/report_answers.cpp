@@ -4,6 +4,7 @@
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/preview_tables.h"
+#include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -30,7 +31,7 @@ ReportAnswers::ReportAnswers(Database& database, const Host& host, ModuleApiClie
     : database_(database), host_(host), api_(std::move(api)) {}
 
 ReportReading ReportAnswers::answer(const ReportRequest& request) {
-    if (questions_.empty()) followPushes();
+    if (questions_.empty()) follow();
     std::erase_if(questions_, [](const auto& entry) { return hasPassed(keptFor, entry.second->usedAt); });
     auto& question = questions_[request.text()];
     if (!question) {
@@ -47,17 +48,28 @@ ReportReading ReportAnswers::answer(const ReportRequest& request) {
     return question->reading;
 }
 
-void ReportAnswers::followPushes() {
+void ReportAnswers::follow() {
     const auto& sync = host_.answer(SyncSummaryQuery{});
-    sentAt_ = sync->lastSuccessAt;
+    pending_ = sync->pending;
     pushes_ = sync.watch([this, &sync] {
-        if (sentAt_ == sync->lastSuccessAt) return;
-        sentAt_ = sync->lastSuccessAt;
+        // By the clock several pushes are one: the file keeps whole seconds.
+        if (std::exchange(pending_, sync->pending) <= sync->pending) return;
         for (const auto& [text, question] : questions_) {
             question->answeredAt.reset();
             // What is on its way may not know yet what was sent.
             question->flows.endAll();
         }
+        changes_.set(*changes_ + 1);
+    });
+    const auto& person = host_.answer(SignedInStaffQuery{});
+    const auto idOf = [&person] { return *person ? person.value()->staffId : QString(); };
+    asker_ = idOf();
+    // The server tells each person what they may know.
+    people_ = person.watch([this, idOf] {
+        const QString id = idOf();
+        if (id.isEmpty() || std::exchange(asker_, id) == id) return;
+        questions_.clear();
+        failedAt_.reset();
         changes_.set(*changes_ + 1);
     });
 }
@@ -79,6 +91,13 @@ Task<> ReportAnswers::ask(Question* question) {
 }
 
 Task<ReportReading> ReportAnswers::readWhole(ReportRequest request) {
+    bool hasMoved = false;
+    const ReportReading reading = co_await readPortions(request, &hasMoved);
+    if (hasMoved) co_return co_await readPortions(std::move(request), &hasMoved);
+    co_return reading;
+}
+
+Task<ReportReading> ReportAnswers::readPortions(ReportRequest request, bool* hasMoved) {
     ReportReading reading = co_await read(request);
     if (!reading.answer || reading.answer->nextCursor.isEmpty()) co_return reading;
     ReportAnswer whole = *reading.answer;
@@ -88,14 +107,19 @@ Task<ReportReading> ReportAnswers::readWhole(ReportRequest request) {
     while (!whole.nextCursor.isEmpty()) {
         request.query[u"cursor"_s] = whole.nextCursor;
         ReportReading more = co_await read(request);
+        // One lost portion needn't cost all the others.
+        if (more.state == ReportReading::State::failed) more = co_await read(request);
         // A part would pass for all of it, and so would one that never ends.
         if (!more.answer) co_return more;
         if (more.answer->nextCursor == whole.nextCursor)
             co_return ReportReading{ReportReading::State::failed};
         whole.nextCursor = more.answer->nextCursor;
-        // What sells meanwhile moves in the list, and may come twice.
         for (const ReportRow& row : more.answer->rows) {
-            if (!row.key.isEmpty() && known.contains(row.key)) continue;
+            // What sells meanwhile moves up: it is missing, and what it passed comes twice.
+            if (!row.key.isEmpty() && known.contains(row.key)) {
+                *hasMoved = true;
+                continue;
+            }
             known.insert(row.key);
             whole.rows.push_back(row);
         }
@@ -123,6 +147,7 @@ Task<ReportReading> ReportAnswers::read(ReportRequest request) {
     }
     try {
         const Json json = co_await api_.get(u"/v1/reports/"_s + request.path, ApiActor::owner, query);
+        failedAt_.reset();
         co_return ReportReading{answered, std::make_shared<const ReportAnswer>(parseReportAnswer(json)),
                                 now()};
     } catch (const StaffSignInExpired&) {

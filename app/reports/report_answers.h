@@ -62,19 +62,23 @@ class ReportAnswers {
         Flows flows;
     };
 
-    void followPushes();
+    void follow();
     Task<> ask(Question* question);
     /// All portions of a list: totals are made of its rows.
     Task<ReportReading> readWhole(ReportRequest request);
+    /// `hasMoved`: the list changed while it came, and something may be missing.
+    Task<ReportReading> readPortions(ReportRequest request, bool* hasMoved);
 
     Database& database_;
     const Host& host_;
     ModuleApiClient api_;
     std::map<QString, std::unique_ptr<Question>> questions_;
     Observable<int> changes_;
-    std::optional<Instant> sentAt_;
+    /// How much waited to be sent when somebody last looked, and who asks.
+    qint64 pending_ = 0;
+    QString asker_;
     std::optional<Instant> failedAt_;
-    Watch pushes_;
+    Watch pushes_, people_;
 };
 
 }  // namespace zeq

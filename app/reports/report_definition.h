@@ -5,6 +5,8 @@
 
 namespace zeq {
 
+class ReportsModule;
+
 /// A choice that narrows a tab down.
 struct ReportFilter {
     QString key;
@@ -12,6 +14,8 @@ struct ReportFilter {
     /// "Бүх салбар"; empty: one of the options is always chosen.
     QString allLabel;
     std::vector<PickerOption> options;
+    /// What is chosen holds in all reports.
+    bool isShared = false;
 };
 
 /// A tab of a report: what it asks for, and what it makes of the answers. All of it is worked out by plain
@@ -46,9 +50,9 @@ struct ReportDefinition {
 const std::vector<ReportDefinition>& reportDefinitions();
 /// The value of the filter "branch" for all of them together.
 inline const QString everyBranch = QStringLiteral("all");
-/// The tab's own, behind the branch where the server answers for one of several: this till's until somebody
-/// chooses.
-std::vector<ReportFilter> filtersOf(const Host& host, const ReportTabDefinition& tab);
+/// The tab's own, behind the branch where the server answers for one of several: until somebody chooses, this
+/// till's, and for an owner all of them.
+std::vector<ReportFilter> filtersOf(const ReportsModule& reports, const ReportTabDefinition& tab);
 
 // Each in the file of its name.
 ReportDefinition financeReport();

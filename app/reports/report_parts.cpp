@@ -40,7 +40,7 @@ QString scopeNameOf(const ReportRow& row) {
     for (const char16_t* scope : {u"cashier_name", u"terminal_name", u"branch_name"}) {
         if (name.isEmpty()) name = row.attribute(QString::fromUtf16(scope));
     }
-    return name;
+    return name.isEmpty() ? unknownText : name;
 }
 
 std::optional<Tugriks> moneyOf(const ReportRow& row, const QString& measure) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/database/preview_tables.h"
 #include "app/reports/movement_rows.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_period.h"
@@ -7,12 +8,12 @@
 
 namespace zeq {
 
-/// What all reports of the till share: the server's answers, this till's own sums, and the period that each
-/// report was left with.
+/// What all reports of the till share: the server's answers, this till's own sums, the branch that somebody
+/// reads of, and the period that each report was left with.
 class ReportsModule {
   public:
     ReportsModule(Database& database, Host& host, ModuleApiClient api)
-        : host_(host), answers_(database, host, std::move(api)), sums_(database) {}
+        : database_(database), host_(host), answers_(database, host, std::move(api)), sums_(database) {}
 
     TillModule module() {
         return {.id = QStringLiteral("reports"),
@@ -21,16 +22,22 @@ class ReportsModule {
                 })}};
     }
 
+    /// No server has the figures of other branches.
+    bool isPreview() const { return hasPreviewTables(database_); }
     const Host& host() const { return host_; }
     ReportAnswers& answers() { return answers_; }
     TillSums& sums() { return sums_; }
     Observable<ReportPeriodChoice>& period(const QString& report) { return periods_[report]; }
+    /// Of which branch this person reads; empty: they haven't chosen.
+    Observable<QString>& branch(const QString& staffId) { return branches_[staffId]; }
 
   private:
+    Database& database_;
     const Host& host_;
     ReportAnswers answers_;
     TillSums sums_;
     std::map<QString, Observable<ReportPeriodChoice>> periods_;
+    std::map<QString, Observable<QString>> branches_;
 };
 
 }  // namespace zeq

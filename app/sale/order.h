@@ -81,6 +81,9 @@ struct SaleOrder {
     std::optional<QString> customerId;
     std::optional<QString> selectedProductId;
     StampCodes stamps;
+    /// What somebody has given for it, by way to pay, although no sale came of it: it must not be taken
+    /// again.
+    std::map<QString, Tugriks> given;
     bool serviceChargeWaived = false;
     bool takeAway = false;
     bool operator==(const SaleOrder&) const = default;

@@ -88,8 +88,10 @@ void removeProductFromOrder(SaleOrder& order, const QString& productId) {
     std::erase_if(order.lines, [&](const OrderLine& line) { return line.product.id == id; });
     order.stamps.erase(id);
     if (order.selectedProductId == id) order.selectedProductId.reset();
-    // It was given for these goods, and nobody would see it before the next customer's are in the order.
-    if (order.lines.empty()) order.discount = {};
+    if (!order.lines.empty()) return;
+    // They were given for these goods, and nobody would see them before the next customer's are in the order.
+    order.discount = {};
+    order.given.clear();
 }
 
 std::optional<Thousandths> parseWeight(const QString& text) {
@@ -146,6 +148,11 @@ void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStrin
     } else {
         order.stamps[productId] = codes;
     }
+}
+
+void setMoneyGiven(SaleOrder& order, const std::map<QString, Tugriks>& given) {
+    order.given = given;
+    std::erase_if(order.given, [](const auto& each) { return each.second.isZero(); });
 }
 
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest) {

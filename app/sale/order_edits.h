@@ -41,6 +41,8 @@ bool applyWeightToOrder(SaleOrder& order, Thousandths weight);
 void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note);
 void setOrderMember(SaleOrder& order, const std::optional<QString>& memberId);
 void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStringList& codes);
+/// By way to pay; what is 0 wasn't given.
+void setMoneyGiven(SaleOrder& order, const std::map<QString, Tugriks>& given);
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
 

@@ -74,6 +74,17 @@ StampCodes stampsFromJson(const Fields& order) {
     return stamps;
 }
 
+std::map<QString, Tugriks> moneyFromJson(const Fields& order) {
+    std::map<QString, Tugriks> given;
+    const Json& members = order.member("given");
+    if (!members.is_object()) return given;
+    for (const auto& [methodId, amount] : members.items()) {
+        if (!amount.is_number_integer()) order.refuse("given");
+        given[QString::fromStdString(methodId)] = Tugriks(amount.get<qint64>());
+    }
+    return given;
+}
+
 OrderSource sourceFromJson(const Fields& order) {
     const Fields lenient(order.json(), order.path(), Fields::lenient);
     const auto source = lenient.optionalObject("source");
@@ -132,6 +143,8 @@ Json orderToJson(const SaleOrder& order) {
         for (const QString& code : codes)
             list.push_back(code);
     }
+    for (const auto& [methodId, amount] : order.given)
+        json["given"][methodId.toStdString()] = amount.value;
     json["source"] = {{"type", wireText(order.source.mode)}, {"reference", order.source.reference}};
     if (order.takeAway) json["take_away"] = true;
     return json;
@@ -154,6 +167,7 @@ SaleOrder orderFromJson(const Fields& fields, const ProductList& products) {
     order.discount = BasisPoints(fields.optionalInteger("discount_bp").value_or(0));
     order.customerId = fields.optionalText("customer_id");
     order.stamps = stampsFromJson(fields);
+    order.given = moneyFromJson(fields);
     const Fields lenient(fields.json(), fields.path(), Fields::lenient);
     order.serviceChargeWaived = lenient.optionalFlag("service_charge_waived").value_or(false);
     order.takeAway = lenient.optionalFlag("take_away").value_or(false);

@@ -4,11 +4,13 @@
 
 namespace zeq {
 
-/// Orders put aside by cashiers, those that stand open at tables, and the one being sold.
-enum class ParkedKind { table, held, current };
+/// Orders put aside by cashiers, those that stand open at tables, and the one being sold. `seated`: guests
+/// who came to their table from another one before they ordered; their order is empty. `visit`: somebody has
+/// given money for it in vain.
+enum class ParkedKind { table, held, current, seated, visit };
 
 struct ParkedOrder {
-    /// The table's id, or the held order's number; empty: the one being sold.
+    /// The table's or the visit's id, or the held order's number; empty: the one being sold.
     QString slot;
     Instant parkedAt;
     SaleOrder order;

@@ -55,6 +55,14 @@ struct DropHeldOrderCommand : HostCommand<> {
     QString number;
 };
 
+/// What was given for a visit that wasn't sold: its order stands in the till only while it is paid.
+struct VisitMoneyQuery : HostQuery<std::map<QString, Tugriks>> {
+    QString appointmentId;
+};
+struct KeepVisitMoneyChange : HostChange<> {
+    SaleOrder visit;
+};
+
 /// The way of selling that the cashier chose last; none since the start.
 struct ChosenSaleModeState : HostQuery<Observable<std::optional<SaleMode>>&> {};
 

@@ -2,7 +2,6 @@
 
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
-#include "app/checkout/taken_payment.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/printing/scale.h"
@@ -69,6 +68,8 @@ TillModule SaleModule::module() {
                 answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
                 writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
+                answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
+                writes<KeepVisitMoneyChange>([this](auto& change) { keepVisitMoney(change.visit); }),
                 answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
                 carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
@@ -168,7 +169,7 @@ void SaleModule::changeSeller() {
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
     const bool isPaid = *host_.answer(OrderBeingPaidQuery{}) || *host_.answer(InterruptedPaymentState{}) ||
-                        host_.answer(TakenPaymentState{}).desk;
+                        !order_->given.empty();
     if (before.isEmpty() || before == seller_ || !isOwn || isPaid) return;
     // The member whom he had chosen isn't his colleague's customer.
     if (order_->lines.empty()) return order_.set({});
@@ -188,6 +189,20 @@ QString SaleModule::putAside(const QString& heldBy) {
     });
     order_.set({});
     return number;
+}
+
+std::map<QString, Tugriks> SaleModule::visitMoney(const QString& appointmentId) const {
+    for (const ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::visit, products())) {
+        if (parked.slot == appointmentId) return parked.order.given;
+    }
+    return {};
+}
+
+void SaleModule::keepVisitMoney(const SaleOrder& visit) {
+    if (visit.given.empty())
+        deleteParkedOrder(database_, ParkedKind::visit, visit.source.reference);
+    else
+        storeParkedOrder(database_, ParkedKind::visit, visit.source.reference, now(), visit);
 }
 
 const ProductList& SaleModule::products() const {

@@ -55,6 +55,20 @@ QString contentsText(const std::vector<OrderLine>& lines) {
     return lines.size() > 2 ? text + u" +"_s + QString::number(lines.size() - 2) : text;
 }
 
+QString givenText(const SaleOrder& order, const std::vector<PaymentMethod>& methods) {
+    QStringList texts;
+    for (const PaymentMethod& method : methods) {
+        const auto given = order.given.find(method.id);
+        if (given != order.given.end()) texts << method.name + u' ' + formatMoney(given->second);
+    }
+    return texts.join(u", "_s);
+}
+
+QString moneyToGiveBackText(const SaleOrder& order, const std::vector<PaymentMethod>& methods) {
+    const QString given = givenText(order, methods);
+    return given.isEmpty() ? QString() : u"\n%1 төлсөн: мөнгийг нь буцааж өгнө үү."_s.arg(given);
+}
+
 QString debtText(Tugriks debt) {
     return formatMoney(debt) + u" өртэй"_s;
 }

@@ -56,10 +56,15 @@ void PinSignIn::choosePinPerson(const QString& staffId) {
 }
 
 void PinSignIn::preselectSignInPerson(const std::vector<MirrorStaffRow>& offered) {
-    if (!state_->staffId.isEmpty() || state_->phase == PinSignInPhase::submitting || offered.empty()) return;
+    if (state_->phase == PinSignInPhase::submitting || offered.empty()) return;
+    const auto isOffered = [&](const QString& id) {
+        return std::ranges::find(offered, id, &MirrorStaffRow::id) != offered.end();
+    };
+    // Who works elsewhere from now on isn't in the list any more: nobody would see whose PIN is asked for.
+    if (!state_->staffId.isEmpty() && !isOffered(state_->staffId)) reset();
+    if (!state_->staffId.isEmpty()) return;
     const QString id = offered.size() == 1 ? offered[0].id : settings_.lastPerson();
-    const auto isIt = [&](const MirrorStaffRow& row) { return row.id == id; };
-    if (std::none_of(offered.begin(), offered.end(), isIt)) return;
+    if (!isOffered(id)) return;
     SignInState state = *state_;
     state.staffId = id;
     state.phase = PinSignInPhase::idle;

@@ -1,14 +1,18 @@
 #include "app/server/staff_access.h"
 
-#include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/right_missing.h"
 #include "app/core/usual_texts.h"
 #include "app/server/server_write.h"
 
 namespace zeq {
 
 QString missingRightText(Permission permission) {
-    return u"Эрх дутуу: %1. Эзэмшигч олгоно."_s.arg(labelOf(permission));
+    QString wayOn = u"Эзэмшигч олгоно."_s;
+    // No role's form offers these two.
+    if (permission == Permission::rolesWrite) wayOn = u"Эзэмшигч өөрөө хийнэ."_s;
+    if (permission == Permission::kitchenVoid) wayOn = u"Менежер эсвэл эзэмшигч цуцална."_s;
+    return u"Эрх дутуу: %1. %2"_s.arg(labelOf(permission), wayOn);
 }
 
 std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,
@@ -26,7 +30,7 @@ std::optional<QString> permissionRefusal(const Host& host, Permission permission
 void requirePermission(const Host& host, Permission permission, bool ownerOnly) {
     if (!*host.answer(SignedInStaffQuery{})) throw PersonRequired();
     const auto refusal = permissionRefusal(host, permission, ownerOnly);
-    if (refusal) throw Failure(FailureKind::state, wireText(permission), *refusal);
+    if (refusal) throw RightMissing(wireText(permission), *refusal);
 }
 
 bool isOwnerSignedIn(const Host& host) {

@@ -90,6 +90,11 @@ bool rightsAllow(const StaffAccess& person, MenuSection section) {
 
 const QString closedTill = u"Хаалттай: энэ кассанд уг хэсгийг нээгээгүй. Эзэмшигчээс асууна уу."_s;
 
+QString menuRefusal(const StaffAccess& person, MenuSection section) {
+    if (rightsAllow(person, section)) return closedTill;
+    return u"Цэс дутуу: %1. Эзэмшигч «Үүрэг» хуудсанд асаана."_s.arg(textOf(section).label);
+}
+
 }  // namespace
 
 MenuFacts factsOfRights(const StaffAccess& person) {
@@ -158,10 +163,14 @@ bool linkOpens(const MenuFacts& facts, const MenuPage& page) {
 
 QString linkRefusal(const MenuFacts& facts, const MenuPage& page) {
     if (!facts.made.contains(page.id)) return u"Энэ хувилбарт хараахан нээгдээгүй."_s;
-    const StaffAccess& person = facts.session.person;
-    if (const auto right = missingRight(person, page)) return missingRightText(*right);
-    if (rightsAllow(person, page.section)) return closedTill;
-    return u"Цэс дутуу: %1. Эзэмшигч «Үүрэг» хуудсанд асаана."_s.arg(textOf(page.section).label);
+    const auto right = missingRight(facts.session.person, page);
+    return right ? missingRightText(*right) : menuRefusal(facts.session.person, page.section);
+}
+
+QString sectionRefusal(const StaffAccess& person, MenuSection section) {
+    const auto right = rightToOpen(section);
+    const bool isMissing = right && !person.hasPermission(*right);
+    return isMissing ? missingRightText(*right) : menuRefusal(person, section);
 }
 
 QString emptyMenuText(const MenuFacts& facts) {

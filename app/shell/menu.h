@@ -91,6 +91,8 @@ MenuSection firstSection(const MenuFacts& facts);
 bool linkOpens(const MenuFacts& facts, const MenuPage& page);
 /// Why a link doesn't, and who can change it.
 QString linkRefusal(const MenuFacts& facts, const MenuPage& page);
+/// Why a section doesn't open for this person any more.
+QString sectionRefusal(const StaffAccess& person, MenuSection section);
 /// Why this person has no menu at all.
 QString emptyMenuText(const MenuFacts& facts);
 

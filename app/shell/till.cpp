@@ -64,8 +64,7 @@ Till::Place inPreview(const Till::Place& place) {
     return {.folder = memoryFolder() + u'/' + newUuidV7(),
             .apiAddress = u"https://preview.invalid"_s,
             .printerFolder = place.printerFolder,
-            .previewOf = place.previewOf,
-            .http = std::make_shared<PreviewHttp>()};
+            .previewOf = place.previewOf};
 }
 
 }  // namespace
@@ -122,7 +121,7 @@ Till::Parts::Parts(const Place& place, WindowChannel& windows)
       database_(place.folder + u"/zeq_terminal.sqlite"_s),
       settings_(place.folder),
       secrets_(place.folder, place.profile),
-      http_(place.http),
+      http_(isPreview() ? std::make_shared<PreviewHttp>(host_, database_) : place.http),
       access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, *http_),
       sync_(database_, access_, settings_, host_),
       catalog_(database_, host_, access_.clientOf(u"catalog"_s)),

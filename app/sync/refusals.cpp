@@ -27,10 +27,12 @@ const QByteArray refused =
     "(SELECT group_id FROM outbox_records WHERE registration = ?1 AND state IN ('rejected', 'blocked') "
     "AND state = 'rejected' AND group_id IS NOT NULL)) AND " +
     guestIsExpected +
-    // Whoever has come has come, whatever another till noted.
+    // Whoever has come has come, whatever another till noted; who was given up here, and came or was given up
+    // elsewhere, needs nobody. Where a deposit went twice, the calendar asks.
     " AND (operation_type <> 'appointment.state' OR "
-    "COALESCE(CASE WHEN json_valid(payload) THEN payload ->> '$.state' END, '') NOT IN "
-    "('arrived', 'in_service', 'done'))";
+    "(COALESCE(CASE WHEN json_valid(payload) THEN payload ->> '$.state' END, '') NOT IN "
+    "('arrived', 'in_service', 'done') AND NOT EXISTS (SELECT 1 FROM mirror_appointments AS known WHERE "
+    "known.id = CASE WHEN json_valid(payload) THEN payload ->> '$.id' END AND known.state <> 'booked')))";
 constexpr const char* failsNow = "WHERE registration = ? AND state = 'pending' AND reason_code = ?";
 
 /// Where the name of a record stands by its id.

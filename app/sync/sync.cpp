@@ -30,6 +30,10 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
       businessWatch_(business_.watch([this] { followRegistration(); })),
       // The server doesn't know who acts at this till: its list of staff must be out of date.
       actorWatch_(access.api().unknownActors().watch([this] { flows_.start(pull_.forceFullResync()); })),
+      // The office may have given the till to a branch that it has never heard of.
+      deviceWatch_(access.terminal().watch([this] {
+          if (!business_->isEmpty()) pull_.start();
+      })),
       // The server may have what was damaged here.
       unreadWatch_(unreadLists().watch([this] {
           if (!unreadLists().isEmpty() && !business_->isEmpty()) flows_.start(pull_.forceFullResync());

@@ -45,7 +45,7 @@ class Sync {
     Derived<QString> business_;
     Alarm nextPull_, nextPush_;
     Flows flows_;
-    Watch businessWatch_, actorWatch_, unreadWatch_, pullWatch_, pushWatch_;
+    Watch businessWatch_, actorWatch_, deviceWatch_, unreadWatch_, pullWatch_, pushWatch_;
 };
 
 }  // namespace zeq

@@ -46,6 +46,8 @@ DiningTable diningTableFromRow(const MirrorDiningTableRow& row);
 /// Of all branches, by place and name.
 std::vector<DiningTable> readDiningTables(Database& database);
 std::vector<DiningTable> tablesOfBranch(const std::vector<DiningTable>& tables, const QString& branchId);
+/// Of one that the office deleted while its guests sat there.
+inline const QString goneTableName = QStringLiteral("Устгасан ширээ");
 /// Null: there is none.
 const DiningTable* tableWithId(const std::vector<DiningTable>& tables, const QString& id);
 

@@ -108,7 +108,7 @@ DiningTableStore::Result DiningTableStore::change(const QString& id,
                                                   const std::function<void(DiningTable&)>& change) {
     const auto tables = readDiningTables(database_);
     const DiningTable* found = tableWithId(tables, id);
-    if (!found) return Refusal{notSavedText, {}};
+    if (!found) return Refusal{recordGoneText, {}};
     DiningTable table = *found;
     change(table);
     return save(std::move(table));

@@ -38,6 +38,7 @@ OpenTables::OpenTables(Database& database, const Host& host)
               TablesState state =
                   readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
               state.orders = orders_.read();
+              state.hours = orders_.hours();
               return state;
           },
           [](Database&, Instant readAt) {
@@ -73,7 +74,7 @@ void OpenTables::makeCurrent(const QString& tableId, TableOrderEntry entry) {
     const DiningTable* table = tableWithId(*tables_, tableId);
     orderWatch_ = {};
     openedAt_ = entry.openedAt;
-    current_.set(CurrentTable{tableId, table ? table->name : QString()});
+    current_.set(CurrentTable{tableId, table ? table->name : goneTableName});
     entry.order.source = {SaleMode::table, tableId};
     order().set(std::move(entry.order));
     orderWatch_ = order().watch([this] { followOrder(); });
@@ -102,11 +103,21 @@ TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) 
         if (!activeTable(tableId)) return TableError::unknownTable;
         if (state_->isHeldElsewhere(tableId)) return TableError::tableTaken;
     }
+    return openFree(tableId, guests);
+}
+
+TableResult OpenTables::openAsSeen(const QString& tableId) {
+    if (!activeTable(tableId)) return TableError::unknownTable;
+    return openFree(tableId, {});
+}
+
+TableResult OpenTables::openFree(const QString& tableId, std::optional<int> guests) {
     if (isRegisterBusy()) return TableError::registerBusy;
     leave();
     const TablesState& state = *state_;
     const TableOrderEntry* kept = state.orderOf(tableId);
-    TableOrderEntry entry = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
+    const auto since = state.isHeldElsewhere(tableId) ? std::nullopt : state.openedAt(tableId);
+    TableOrderEntry entry = kept ? *kept : TableOrderEntry{since.value_or(now()), {}};
     if (!state.occupancyOf(tableId)) claim(entry.openedAt, tableId, guests);
     makeCurrent(tableId, std::move(entry));
     return {};
@@ -115,6 +126,7 @@ TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) 
 // Another till may have been faster: that has to be known before much is ordered.
 void OpenTables::claim(Instant at, const QString& tableId, std::optional<int> guests,
                        const std::optional<QString>& staffId) {
+    orders_.begin(tableId);
     claimTable(database_, at,
                {.tableId = tableId, .staffId = staffId ? staffId : staffFor(tableId), .guests = guests});
     flows_.start(push(), u"claim a table"_s);
@@ -128,6 +140,7 @@ TableResult OpenTables::openSeated(const QString& tableId, const std::function<v
     if (!activeTable(tableId)) return TableError::unknownTable;
     if (isRegisterBusy()) return TableError::registerBusy;
     leave();
+    orders_.begin(tableId);
     seat();
     makeCurrent(tableId, {now(), {}});
     return {};

@@ -27,6 +27,9 @@ class OpenTables {
     void showBill(bool shown);
 
     TableResult open(const QString& tableId, std::optional<int> guests = {});
+    /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
+    /// server hears of it once it says the same.
+    TableResult openAsSeen(const QString& tableId);
     /// An order of the counter isn't done: no table can be opened.
     bool isRegisterBusy() const;
     /// For guests who reserved the table: `seat` holds it in place of a claim.
@@ -55,11 +58,19 @@ class OpenTables {
     /// Gives free what is held here for nobody: a claim that the server took after its guests had left, or
     /// that a power cut left behind. Guests who were counted sit there without an order, too.
     void releaseForgotten();
+    /// Whoever ordered here sits there, also when another till was faster with the table: once its guests
+    /// have gone, it is taken for those who stayed.
+    void claimUnheld();
+    /// Two hosts may send their guests to one table at the same moment.
+    void noticeLost();
+    /// The table that another till was faster with, though guests who haven't ordered were counted here.
+    const Observable<QString>& lost() const { return lost_; }
     void markKitchenSent(const MarkKitchenSentChange& change);
 
   private:
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     const DiningTable* activeTable(const QString& tableId) const;
+    TableResult openFree(const QString& tableId, std::optional<int> guests);
     std::optional<QString> staffFor(const QString& tableId) const;
     void makeCurrent(const QString& tableId, TableOrderEntry entry);
     void leaveCurrent();
@@ -77,6 +88,8 @@ class OpenTables {
     TableOrders orders_;
     Observable<std::optional<CurrentTable>> current_;
     Instant openedAt_;
+    Observable<QString> lost_;
+    Instant lostUntil_ = now();
     Watch orderWatch_;
     Flows flows_;
 };

@@ -17,8 +17,10 @@ OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming) {
     return withNotesOf(before, incoming, std::move(existing));
 }
 
-SaleOrder mergeOrderLines(SaleOrder order, const std::vector<OrderLine>& lines) {
-    for (const OrderLine& line : lines) {
+SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other) {
+    for (const auto& [methodId, amount] : other.given)
+        order.given[methodId] += amount;
+    for (const OrderLine& line : other.lines) {
         const auto same = std::ranges::find(order.lines, line.product.id,
                                             [](const OrderLine& known) { return known.product.id; });
         if (same == order.lines.end())

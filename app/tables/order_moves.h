@@ -6,8 +6,8 @@ namespace zeq {
 
 // Lines that go from one table's order to another's. What the kitchen has of them goes along.
 
-/// Lines of one product become one.
-SaleOrder mergeOrderLines(SaleOrder order, const std::vector<OrderLine>& lines);
+/// Lines of one product become one, and what was given for either counts for both.
+SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other);
 OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming);
 
 struct SplitLine {

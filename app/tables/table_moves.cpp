@@ -25,6 +25,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
+        if (entry.order.lines.empty()) orders_.keepHour(tableId, openedAt_);
     });
     makeCurrent(tableId, entry);
     park();
@@ -41,7 +42,7 @@ TableResult OpenTables::merge(const QString& tableId) {
     const TableOrderEntry* other = state.orderOf(tableId);
     const TableOccupancy* incoming = state.occupancyOf(tableId);
     const TableOccupancy* own = state.occupancyOf(id);
-    const SaleOrder merged = mergeOrderLines(*order(), other ? other->order.lines : std::vector<OrderLine>());
+    const SaleOrder merged = other ? mergeOrders(*order(), other->order) : *order();
     database_.transaction([&] {
         moveTableSends(database_, tableId, id);
         giveFree(tableId, ReleaseReason::moved);
@@ -74,7 +75,10 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
     const TableOrderEntry* kept = state.orderOf(tableId);
     TableOrderEntry target = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
     target.order.source = {SaleMode::table, tableId};
-    target.order = mergeOrderLines(std::move(target.order), {split.moving});
+    SaleOrder moving{.lines = {split.moving}};
+    // Nobody is left at the old table for whom it could count.
+    if (order.lines.empty()) moving.given = order.given;
+    target.order = mergeOrders(std::move(target.order), moving);
     database_.transaction([&] {
         if (!state.isInUse(tableId)) claim(now(), tableId, {});
         orders_.keep(tableId, target);

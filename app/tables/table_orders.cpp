@@ -42,8 +42,24 @@ void TableOrders::flushAll() {
 
 void TableOrders::forget(const QString& tableId) {
     waiting_.erase(tableId);
-    sent_.erase(tableId);
     deleteParkedOrder(database_, ParkedKind::table, tableId);
+    begin(tableId);
+}
+
+void TableOrders::begin(const QString& tableId) {
+    sent_.erase(tableId);
+    deleteParkedOrder(database_, ParkedKind::seated, tableId);
+}
+
+void TableOrders::keepHour(const QString& tableId, Instant since) {
+    storeParkedOrder(database_, ParkedKind::seated, tableId, since, {});
+}
+
+std::map<QString, Instant> TableOrders::hours() const {
+    std::map<QString, Instant> hours;
+    for (ParkedOrder& seated : loadParkedOrders(database_, ParkedKind::seated, {}))
+        hours[seated.slot] = seated.parkedAt;
+    return hours;
 }
 
 void TableOrders::send(const QString& tableId, const SaleOrder& order) {

@@ -21,6 +21,12 @@ class TableOrders {
     void flushAll();
     /// The table has no order any more.
     void forget(const QString& tableId);
+    /// The till takes the table, once more maybe: the server knows nothing of its order, whatever it was
+    /// sent.
+    void begin(const QString& tableId);
+    /// Guests who haven't ordered brought their hour along from another table.
+    void keepHour(const QString& tableId, Instant since);
+    std::map<QString, Instant> hours() const;
     std::map<QString, TableOrderEntry> read() const;
 
   private:

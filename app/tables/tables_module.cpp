@@ -52,6 +52,18 @@ std::vector<DiningTable> TablesModule::branchTables() const {
     return tablesOfBranch(*open_.tables(), host_.answer(CurrentBranchQuery{})->id);
 }
 
+std::vector<DiningTable> TablesModule::floorTables() const {
+    std::vector<DiningTable> tables = branchTables();
+    const QString hall = tables.empty() ? QString() : tables.front().zone;
+    for (const auto& [id, entry] : open_.state()->orders) {
+        if (tableWithId(tables, id)) continue;
+        const DiningTable* known = tableWithId(*open_.tables(), id);
+        tables.push_back(
+            {.id = id, .name = known ? known->name : goneTableName, .zone = hall, .active = false});
+    }
+    return tables;
+}
+
 QString TablesModule::staffName(const QString& staffId) const {
     const auto& signedIn = *host_.answer(SignedInStaffQuery{});
     if (signedIn && signedIn->staffId == staffId) return signedIn->displayName;
@@ -92,7 +104,9 @@ TillModule TablesModule::module() {
                 }),
                 answers<TableNameQuery>([this](const TableNameQuery& query) {
                     const DiningTable* table = tableWithId(*open_.tables(), query.tableId);
-                    return table ? textOrNothing(table->name) : std::nullopt;
+                    if (table) return textOrNothing(table->name);
+                    const bool hasGuests = open_.state()->orderOf(query.tableId);
+                    return hasGuests ? std::optional(goneTableName) : std::nullopt;
                 }),
                 answers<TableStaffNameQuery>([this](const TableStaffNameQuery& query) {
                     const auto& waiters = open_.state()->waiters;
@@ -121,6 +135,8 @@ TillModule TablesModule::module() {
 
 Task<> TablesModule::tidyUp() {
     open_.releaseForgotten();
+    open_.claimUnheld();
+    open_.noticeLost();
     co_return;
 }
 

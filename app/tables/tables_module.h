@@ -33,6 +33,8 @@ class TablesModule {
     std::map<QString, PlanView>& planViews() { return planViews_; }
     /// Those of this till's branch, by place.
     std::vector<DiningTable> branchTables() const;
+    /// With those whose guests ordered here, whatever the office did to their table meanwhile: they pay here.
+    std::vector<DiningTable> floorTables() const;
     /// The names of all staff, by id.
     const Live<std::map<QString, QString>>& staffNames() const { return staffNames_; }
     const Live<std::vector<Waiter>>& waiters() const { return waiters_; }

@@ -167,6 +167,8 @@ bool TablesState::isHeldElsewhere(const QString& tableId) const {
 std::optional<Instant> TablesState::openedAt(const QString& tableId) const {
     // Guests who change the table have sat since they came.
     if (const TableOrderEntry* entry = orderOf(tableId)) return entry->openedAt;
+    const Instant* hour = entryOf(hours, tableId);
+    if (hour && isHeldHere(tableId)) return *hour;
     const TableOccupancy* occupancy = occupancyOf(tableId);
     return occupancy ? std::optional(occupancy->openedAt) : std::nullopt;
 }

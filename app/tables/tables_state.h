@@ -47,6 +47,8 @@ struct TablesState {
     QString deviceId;
     std::map<QString, TableOccupancy> occupancies;
     std::map<QString, TableOrderEntry> orders;
+    /// Since when guests sit who changed the table and haven't ordered.
+    std::map<QString, Instant> hours;
     std::map<QString, RemoteTableOrder> remoteOrders;
     std::set<QString> toClean;
     /// Today's waiters, by their ids.

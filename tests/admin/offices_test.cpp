@@ -143,6 +143,18 @@ TEST_F(OfficeTest, WhoTakesPeopleOnGivesNoRightThatTheyLack) {
     EXPECT_EQ(save({.member = known(u"saraa"_s), .roleId = u"cashier"_s}), QString());
 }
 
+TEST_F(OfficeTest, NobodyTakesOverTheRightsOfOthersByTheirPin) {
+    const StaffForm pin{known(u"tuya"_s), u"4321"_s, u"4321"_s};
+    staff.set(StaffAccess{.staffId = u"saraa"_s, .permissions = {u"staff.reset_pin"_s}});
+    EXPECT_EQ(save(pin), u"Танаас илүү эрхтэй: Борлуулалт хийх. ПИН-ийг нь эзэмшигч солино."_s);
+    EXPECT_TRUE(requests().isEmpty());
+    staff.set(StaffAccess{.staffId = u"saraa"_s, .permissions = {u"staff.reset_pin"_s, u"orders.create"_s}});
+    EXPECT_EQ(save(pin), QString());
+    // Their own is theirs.
+    staff.set(StaffAccess{.staffId = u"tuya"_s, .permissions = {u"staff.reset_pin"_s}});
+    EXPECT_EQ(save(pin), QString());
+}
+
 TEST_F(OfficeTest, ARoleHasANameOfItsOwnAndAMenu) {
     const Role owner = roles.roles()->front();
     ASSERT_EQ(owner.name, u"Эзэмшигч"_s);

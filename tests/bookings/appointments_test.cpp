@@ -80,8 +80,7 @@ TEST_F(AppointmentsTest, EveryDepositIsCounted) {
     EXPECT_EQ(refusal(wish(u"Туяа"_s, at(11), 5000)), QString());
     EXPECT_EQ(refusal(wish(u"Оюун"_s, at(12), 5000, DepositMethod::card)), QString());
     EXPECT_EQ(expectedCash(), Tugriks(100'000));
-    EXPECT_EQ(till->drawer().state()->moves.back().note, u"Оюун: 5 000 ₮, Карт")
-        << "the card terminal has it, too";
+    EXPECT_EQ(till->drawer().state()->moves.back().note, u"Оюун: 5 000 ₮") << "the card terminal has it, too";
     const auto guests = list();
     ASSERT_EQ(guests.size(), 4u);
     EXPECT_FALSE(book().move(guests[1].id, AppointmentState::noShow, DepositEnd::kept));

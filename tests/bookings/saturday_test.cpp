@@ -5,6 +5,7 @@
 
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/sale.h"
 #include "app/sync/refusals.h"
@@ -53,6 +54,8 @@ class Saturday {
             if (guest.fate == Guest::served) pay(guest);
         }
         business_.synchronise();
+        for (const auto& till : business_.tills())
+            call(*till);
     }
 
     void check() {
@@ -63,6 +66,10 @@ class Saturday {
         for (const Guest& guest : guests_) {
             EXPECT_EQ(sales[guest.id], guest.fate == Guest::paid ? 1 : 0) << guest.name.toStdString();
             paid += guest.fate == Guest::paid;
+            if (guest.fate == Guest::paid)
+                EXPECT_EQ(guest.gave, price) << guest.name.toStdString();
+            else
+                EXPECT_GE(guest.gave, Tugriks()) << guest.name.toStdString();
             const bool isKnown = business_.book().find(u"appointment"_s, guest.id);
             servedWithoutHour += guest.fate == Guest::paid && !isKnown;
         }
@@ -72,8 +79,6 @@ class Saturday {
             EXPECT_EQ(till->till().sync().summary()->pending, 0);
             EXPECT_TRUE(book(*till).refused()->empty());
             for (const RefusedOperation& refused : readRefusals(till->database())) {
-                // Somebody whom this till took for missing had come to the other one: their money may be due.
-                if (refused.record.payload.contains(u"no_show"_s)) continue;
                 ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                               << refused.record.reasonCode.value_or(QString()).toStdString();
             }
@@ -83,7 +88,7 @@ class Saturday {
         }
         std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, "
                   << servedWithoutHour << " served in an hour that was given away, " << missed_
-                  << " taken for missing\n";
+                  << " taken for missing, " << doubted_ << " deposits in doubt\n";
     }
 
   private:
@@ -94,13 +99,29 @@ class Saturday {
         PlayedTill* till;
         Instant start;
         Fate fate = expected;
-        bool hasDepositBack = false;
+        /// All in all, at any till.
+        Tugriks gave;
     };
+    static constexpr Tugriks price{40'000}, deposit{8000};
 
     int upTo(int highest) { return random_.bounded(highest + 1); }
     bool inHundred(int chance) { return random_.bounded(100) < chance; }
     static AppointmentBook& book(PlayedTill& till) { return till->bookings().book(); }
-    Tugriks& cashOf(PlayedTill& till) { return cash_[till.number()]; }
+    /// Below 0: the guest gets it back.
+    void hand(Guest& guest, PlayedTill& till, Tugriks cash) {
+        guest.gave += cash;
+        cash_[till.number()] += cash;
+    }
+    /// The receptionist asks around, and hears the truth.
+    void askAround(Guest& guest, PlayedTill& till, const Appointment& appointment) {
+        const Tugriks due = guest.fate == Guest::paid     ? price
+                            : guest.fate == Guest::served ? appointment.deposit
+                                                          : Tugriks();
+        const bool isDue = guest.gave < due;
+        EXPECT_FALSE(book(till).endDoubt(appointment, isDue));
+        if (isDue) hand(guest, till, appointment.deposit);
+        ++doubted_;
+    }
 
     void signIn(PlayedTill& till) {
         const bool isFirst = till.number() == 1;
@@ -131,14 +152,15 @@ class Saturday {
         BookingRequest request = wish(u"Зочин %1"_s.arg(guests_.size() + 1));
         request.id = newUuidV7();
         if (inHundred(70)) {
-            request.deposit = Tugriks(8000);
+            request.deposit = deposit;
             request.depositMethod = inHundred(70) ? DepositMethod::cash : DepositMethod::card;
         }
-        const Guest guest{request.customerName, request.id, &till, request.startsAt};
+        Guest guest{request.customerName, request.id, &till, request.startsAt};
         const bool isCash = request.depositMethod == DepositMethod::cash;
+        const Tugriks ahead = request.deposit;
         if (business_.finish(book(till).book(std::move(request)))) return;
+        isCash ? hand(guest, till, ahead) : void(guest.gave = ahead);
         guests_.push_back(guest);
-        if (isCash) cashOf(till) += Tugriks(8000);
     }
 
     /// Somebody telephones everybody who has lost their hour.
@@ -146,6 +168,10 @@ class Saturday {
         for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
             const auto guest = std::ranges::find(guests_, refused.appointment.id, &Guest::id);
             ASSERT_NE(guest, guests_.end());
+            if (refused.doubt != DepositDoubt::none) {
+                askAround(*guest, till, refused.appointment);
+                continue;
+            }
             EXPECT_EQ(guest->fate, Guest::expected) << "nobody is called who was served, or given up";
             ++lost_;
             BookingRequest other = wish(guest->name);
@@ -162,21 +188,22 @@ class Saturday {
             EXPECT_FALSE(
                 book(till).settleRefused(refused, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
             EXPECT_TRUE(book(till).settleRefused(refused, DepositEnd::givenBack)) << "once";
-            if (givesBack) cashOf(till) -= refused.appointment.deposit;
+            if (givesBack) hand(*guest, till, -refused.appointment.deposit);
             guest->fate = Guest::gone;
         }
     }
 
-    /// Who came to a till without a line is still expected at this one.
+    /// Who came to a till without a line, or was given up there, is still expected at this one.
     void missThoseOfTheOther(PlayedTill& till) {
         for (Guest& guest : guests_) {
             const auto shown = book(till).find(guest.id);
-            if (guest.till == &till || guest.fate != Guest::served || !shown) continue;
+            if (guest.till == &till || guest.fate == Guest::expected || !shown) continue;
             if (shown->state != AppointmentState::booked) continue;
-            guest.hasDepositBack = inHundred(50);
-            EXPECT_FALSE(book(till).move(guest.id, AppointmentState::noShow,
-                                         guest.hasDepositBack ? DepositEnd::givenBack : DepositEnd::kept));
-            if (guest.hasDepositBack) cashOf(till) -= shown->deposit;
+            const auto state = inHundred(50) ? AppointmentState::noShow : AppointmentState::cancelled;
+            const bool givesBack = inHundred(50);
+            EXPECT_FALSE(
+                book(till).move(guest.id, state, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
+            if (givesBack) hand(guest, till, -shown->deposit);
             ++missed_;
         }
     }
@@ -201,7 +228,7 @@ class Saturday {
         const bool givesBack = state == AppointmentState::cancelled;
         EXPECT_FALSE(
             book(*guest.till).move(guest.id, state, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
-        if (givesBack) cashOf(*guest.till) -= appointment->deposit;
+        if (givesBack) hand(guest, *guest.till, -appointment->deposit);
         guest.fate = Guest::gone;
     }
 
@@ -209,12 +236,9 @@ class Saturday {
         PlayedTill& till = *guest.till;
         const auto appointment = book(till).find(guest.id);
         ASSERT_TRUE(appointment) << "whoever has come stays";
-        EXPECT_EQ(appointment->state, AppointmentState::arrived);
-        EXPECT_FALSE(appointment->orderId);
-        if (guest.hasDepositBack && book(till).isDepositInDoubt(*appointment)) {
-            EXPECT_FALSE(book(till).takeDepositAgain(*appointment));
-            cashOf(till) += appointment->deposit;
-        }
+        EXPECT_TRUE(appointment->canBePaid());
+        EXPECT_NE(appointment->state, AppointmentState::noShow) << "who has come isn't missing";
+        if (book(till).depositDoubt(*appointment) != DepositDoubt::none) askAround(guest, till, *appointment);
         const auto& products = *till->host().answer(CatalogProductsQuery{});
         till.order().set(visitOrderOf(guest.id, visitItems(book(till).visitLines(*appointment), products),
                                       *till->bookings().resources()));
@@ -229,7 +253,7 @@ class Saturday {
         if (const auto deposit = depositTenderOf(*appointment)) sale.payment.tenders.push_back(*deposit);
         const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));
         ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome));
-        cashOf(till) += rest;
+        hand(guest, till, rest);
         guest.fate = Guest::paid;
         EXPECT_TRUE(book(till).find(guest.id)->orderId) << "nobody pays twice";
     }
@@ -240,13 +264,16 @@ class Saturday {
     std::vector<Guest> guests_;
     /// By till.
     std::map<int, Tugriks> cash_;
-    int lost_ = 0, missed_ = 0;
+    int lost_ = 0, missed_ = 0, doubted_ = 0;
 };
 
 /// ZEQ_SATURDAYS: so many of them, from the seed ZEQ_SATURDAY_SEED on.
 TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
     const int wanted = std::max(qEnvironmentVariableIntValue("ZEQ_SATURDAYS"), 1);
-    const quint32 first = qEnvironmentVariableIntValue("ZEQ_SATURDAY_SEED");
+    // This one has everything.
+    const quint32 first = qEnvironmentVariableIsSet("ZEQ_SATURDAY_SEED")
+                              ? qEnvironmentVariableIntValue("ZEQ_SATURDAY_SEED")
+                              : 7;
     for (int round = 0; round < wanted && !testing::Test::HasFailure(); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
         Saturday day(first + quint32(round));

@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "app/bookings/board_facts.h"
 #include "app/bookings/bookings_module.h"
+#include "app/catalog/catalog.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
+#include "app/sync/refusals.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
@@ -27,6 +31,24 @@ class TwoTills : public testing::Test {
             .resourceId = room, .customerName = name, .startsAt = hour, .services = {{service, 60}}};
         const auto refusal = business.finish(till->bookings().book().book(std::move(wish)));
         return refusal ? refusal->text : QString();
+    }
+    /// With a deposit of 8 000 ₮ in cash. Gives the id.
+    QString promise(PlayedTill& till) {
+        BookingRequest wish{.id = newUuidV7(),
+                            .resourceId = shop::sampleId(u"resource-meeting"_s),
+                            .customerName = u"Болд"_s,
+                            .customerPhone = u"99112233"_s,
+                            .startsAt = hour,
+                            .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
+                            .deposit = Tugriks(8000),
+                            .depositMethod = DepositMethod::cash};
+        const QString id = wish.id;
+        EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
+        return id;
+    }
+    static Tugriks cash(PlayedTill& till) {
+        const DrawerModule& drawer = till->drawer();
+        return expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals());
     }
     static QString guests(PlayedTill& till) {
         QStringList names;
@@ -67,35 +89,102 @@ TEST_F(TwoTills, WhoWasOffLineHearsItWithTheLine) {
 TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
     for (PlayedTill* till : {&first, &second})
         (*till)->drawer().openDay(Tugriks(50'000));
-    const QString room = shop::sampleId(u"resource-meeting"_s);
-    const QString service = shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s);
-    BookingRequest wish{.id = newUuidV7(),
-                        .resourceId = room,
-                        .customerName = u"Болд"_s,
-                        .startsAt = hour,
-                        .services = {{service, 60}},
-                        .deposit = Tugriks(8000),
-                        .depositMethod = DepositMethod::cash};
-    const QString id = wish.id;
-    ASSERT_FALSE(business.finish(first->bookings().book().book(std::move(wish))));
+    const QString id = promise(first);
     business.synchronise();
     second.line().state = PlayedLine::down;
     ASSERT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
     ASSERT_FALSE(first->bookings().book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
-    business.synchronise();
-    second.line().state = PlayedLine::up;
-    business.synchronise();
+    business.pass(40s);
     business.synchronise();
     const auto guest = second->bookings().book().find(id);
     ASSERT_TRUE(guest);
     EXPECT_EQ(wireText(guest->state), u"arrived");
     // The first drawer has given the deposit back: it counts once it has come in again.
-    EXPECT_TRUE(second->bookings().book().isDepositInDoubt(*guest));
-    EXPECT_FALSE(second->bookings().book().takeDepositAgain(*guest));
-    EXPECT_FALSE(second->bookings().book().isDepositInDoubt(*guest));
-    EXPECT_TRUE(second->bookings().book().takeDepositAgain(*guest)) << "once";
-    const DrawerModule& drawer = second->drawer();
-    EXPECT_EQ(expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals()), Tugriks(58'000));
+    AppointmentBook& book = second->bookings().book();
+    EXPECT_EQ(book.depositDoubt(*guest), DepositDoubt::closedElsewhere);
+    EXPECT_FALSE(book.endDoubt(*guest, true));
+    EXPECT_EQ(book.depositDoubt(*guest), DepositDoubt::none);
+    EXPECT_TRUE(book.endDoubt(*guest, true)) << "once";
+    EXPECT_EQ(cash(second), Tugriks(58'000));
+}
+
+/// The other till had no line and took them for somebody who is still to come.
+TEST_F(TwoTills, WhoSitsInTheChairStaysInTheCalendar) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = PlayedLine::down;
+    ASSERT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
+    business.pass(40s);
+    ASSERT_FALSE(first->bookings().book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+    business.synchronise();
+    const auto shownAt = [&](PlayedTill& till) {
+        const BookingsModule& bookings = till->bookings();
+        return boardFacts({.day = today()}, *bookings.resources(),
+                          *till->host().answer(CatalogProductsQuery{}),
+                          till->bookings().book().between(today(), today()))
+            .appointments;
+    };
+    EXPECT_TRUE(shownAt(first).empty());
+    ASSERT_EQ(shownAt(second).size(), 1u);
+    const Appointment guest = shownAt(second).front();
+    EXPECT_TRUE(guest.canBePaid());
+    EXPECT_EQ(second->bookings().book().depositDoubt(guest), DepositDoubt::closedElsewhere);
+}
+
+/// One till gives a deposit back while the other one counts it, and neither knows. Whoever hears of it by a
+/// refusal asks, and only they.
+TEST_F(TwoTills, ADepositThatWentTwiceIsAskedForOnce) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    struct Case {
+        const char* name;
+        /// Else the one that the guest came to.
+        bool isGiverOffLine;
+        bool comes;
+        DepositDoubt doubt;
+    };
+    static constexpr Case cases[] = {{"given back off line", true, true, DepositDoubt::gaveBackHere},
+                                     {"served off line", false, true, DepositDoubt::closedElsewhere},
+                                     {"given back twice", true, false, DepositDoubt::gaveBackHere}};
+    for (const auto& [name, isGiverOffLine, comes, doubt] : cases) {
+        SCOPED_TRACE(name);
+        const Tugriks before = cash(first) + cash(second);
+        const QString id = promise(first);
+        business.synchronise();
+        PlayedTill& asks = isGiverOffLine ? first : second;
+        PlayedTill& other = isGiverOffLine ? second : first;
+        asks.line().state = PlayedLine::down;
+        const auto giveBack = [&](PlayedTill& till) {
+            EXPECT_FALSE(
+                till->bookings().book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+        };
+        giveBack(first);
+        if (comes) {
+            EXPECT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
+            second->bookings().book().finishPaid(
+                {.id = newUuidV7(),
+                 .appointmentId = id,
+                 .payments = {{.deposit = true, .kind = PaymentKind::cash, .amount = Tugriks(8000)}}});
+        } else {
+            giveBack(second);
+        }
+        business.pass(40s);
+        business.synchronise();
+        EXPECT_TRUE(other->bookings().book().refused()->empty());
+        AppointmentBook& book = asks->bookings().book();
+        ASSERT_EQ(book.refused()->size(), 1u);
+        const RefusedBooking open = book.refused()->front();
+        EXPECT_EQ(open.appointment.customerPhone, u"99112233");
+        EXPECT_EQ(open.doubt, doubt);
+        EXPECT_FALSE(book.endDoubt(open.appointment, true));
+        EXPECT_TRUE(book.endDoubt(open.appointment, true)) << "once";
+        EXPECT_TRUE(book.refused()->empty());
+        EXPECT_TRUE(readRefusals(first->database()).empty());
+        EXPECT_TRUE(readRefusals(second->database()).empty());
+        EXPECT_EQ(cash(first) + cash(second), before + Tugriks(comes ? 8000 : 0));
+    }
 }
 
 }  // namespace

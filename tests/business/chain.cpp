@@ -13,6 +13,7 @@
 #include "app/members/member.h"
 #include "app/reports/reports_module.h"
 #include "app/sale/order_edits.h"
+#include "app/sample/members_of.h"
 #include "app/sample/reference_data.h"
 #include "app/server/staff_access.h"
 #include "app/server/till_access.h"
@@ -184,7 +185,9 @@ void Chain::noteSale(PlayedTill& till, const LocalReceipt& receipt) {
     const Json& filed = till.taxService().receipts().back();
     const Json& branch = *business_.book().find(u"branch"_s, home);
     EXPECT_EQ(filed["branchNo"], branch["fiscal_branch_no"]);
-    EXPECT_EQ(filed["merchantTin"], branch["fiscal_merchant_tin"]);
+    const QString own = sample::textOf(branch, "fiscal_merchant_tin");
+    EXPECT_EQ(sample::textOf(filed, "merchantTin"),
+              own.isEmpty() ? QLatin1StringView(sample::taxpayers()[0].code) : own);
     EXPECT_EQ(filed["districtCode"], branch["fiscal_district_code"]);
 }
 
@@ -220,7 +223,13 @@ void Chain::movePerson(PlayedTill& till) {
 void Chain::correctTaxpayer() {
     const QString id = anyBranch();
     Json branch = *business_.book().find(u"branch"_s, id);
-    branch["fiscal_merchant_tin"] = QString(QLatin1StringView(sample::taxpayers()[size_t(upTo(1))].code));
+    // None: it files for the business. A till on its way elsewhere would hear of that in its next branch
+    // only.
+    const bool isLeft = std::ranges::any_of(
+        stations_, [&](const Station& each) { return each.home == id && each.given != id; });
+    const int owner = upTo(isLeft ? 1 : 2);
+    branch["fiscal_merchant_tin"] =
+        owner < 2 ? Json(QString(QLatin1StringView(sample::taxpayers()[size_t(owner)].code))) : Json();
     branch["fiscal_district_code"] = inHundred(50) ? "2501" : "2301";
     business_.book().amend(u"branch"_s, id, branch);
 }
@@ -238,7 +247,7 @@ void Chain::showPlace(PlayedTill& till) {
     till->host().write(SaveBranchFiscalChange{{}, id, settings, seen});
     business_.synchronise();
     const Json& branch = *business_.book().find(u"branch"_s, id);
-    EXPECT_EQ(branch["fiscal_merchant_tin"], office["fiscal_merchant_tin"]);
+    EXPECT_EQ(sample::textOf(branch, "fiscal_merchant_tin"), sample::textOf(office, "fiscal_merchant_tin"));
     till->lock();
     signIn(till);
 }

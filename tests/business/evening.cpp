@@ -104,8 +104,10 @@ void Evening::pass(std::chrono::minutes time) {
 
 // The third till stands in the garden, where the line comes and goes; the others' breaks now and then.
 void Evening::followLines() {
+    // It fails now and then, and sometimes for minutes.
+    if (now() >= serverIsIllUntil_ && inHundred(1)) serverIsIllUntil_ = now() + 1min * (1 + upTo(14));
     for (const auto& till : business_.tills())
-        till->line().serverFails = 3;
+        till->line().serverFails = now() < serverIsIllUntil_ ? 70 : 3;
     PlayedLine& garden = business_.tills()[2]->line();
     if (inHundred(5)) garden.state = garden.state == PlayedLine::up ? PlayedLine::down : PlayedLine::up;
     PlayedLine& other = business_.tills()[size_t(upTo(1))]->line();

@@ -64,6 +64,7 @@ class Evening {
     Amounts ordered_;
     /// Between two duties, in seconds.
     int longestPause_ = 25;
+    Instant serverIsIllUntil_;
 
   private:
     struct Duty {

@@ -17,10 +17,10 @@ class ProductLibraryTest : public testing::Test {
     ProductLibrary library{office.database, office.client()};
     QString version = u"v1"_s;
     std::vector<QString> pages{
-        u"[[\"8650001\",\"Кола 0.5 л\",\"Ундаа\",\"2441011\"],[\"8650002\",\"КОЛА_ZERO 1 "
+        u"[[\"86500001\",\"Кола 0.5 л\",\"Ундаа\",\"2441011\"],[\"86500002\",\"КОЛА_ZERO 1 "
         u"л\",\"Ундаа\",\"2441011\"],"
         "[\"1\",\"гурав\",\"л\"],[\"2\",\"тоо\",\"л\",5]]"_s,
-        u"[[\"8650003\",\"Колатай зайрмаг\",\"Зайрмаг\",\"1\"],[\"8650001\",\"Кола PET 0.5 л\",\"Ундаа\",\"2441011\"]]"_s};
+        u"[[\"86500003\",\"Колатай зайрмаг\",\"Зайрмаг\",\"1\"],[\"86500001\",\"Кола PET 0.5 л\",\"Ундаа\",\"2441011\"]]"_s};
 
     void SetUp() override {
         office.http.setAnswer([this](const HttpCall& call) {
@@ -44,13 +44,13 @@ class ProductLibraryTest : public testing::Test {
 TEST_F(ProductLibraryTest, BringsTheListAndAsksAgainAfterSixHours) {
     EXPECT_TRUE(waitFor(library.download()));
     EXPECT_EQ(calls(), 3u);
-    EXPECT_EQ(library.lookup(u" 8650001 "_s)->name, u"Кола PET 0.5 л"_s) << "the last of two counts";
+    EXPECT_EQ(library.lookup(u" 86500001 "_s)->name, u"Кола PET 0.5 л"_s) << "the last of two counts";
     EXPECT_FALSE(waitFor(library.download()));
     EXPECT_EQ(calls(), 3u);
     clock.advance(6h);
     EXPECT_FALSE(waitFor(library.download()));
     EXPECT_EQ(calls(), 4u) << "still the same version: no page is fetched";
-    office.database.run("DELETE FROM product_library_rows WHERE barcode = '8650001'");
+    office.database.run("DELETE FROM product_library_rows WHERE barcode = '86500001'");
     clock.advance(6h);
     EXPECT_TRUE(waitFor(library.download())) << "rows are missing here";
 }
@@ -78,7 +78,7 @@ TEST_F(ProductLibraryTest, AListThatChangesMeanwhileLeavesTheOldOne) {
     first.give({});
     settle();
     EXPECT_EQ(result, false);
-    EXPECT_TRUE(library.lookup(u"8650003"_s));
+    EXPECT_TRUE(library.lookup(u"86500003"_s));
 }
 
 TEST_F(ProductLibraryTest, FindsByWordsInAnyCaseOrByTheStartOfABarcode) {
@@ -87,14 +87,14 @@ TEST_F(ProductLibraryTest, FindsByWordsInAnyCaseOrByTheStartOfABarcode) {
     EXPECT_THAT(found(u"кола"_s), ElementsAre(u"КОЛА_ZERO 1 л"_s, u"Кола PET 0.5 л"_s, u"Колатай зайрмаг"_s));
     EXPECT_THAT(found(u"а_z"_s), ElementsAre(u"КОЛА_ZERO 1 л"_s));
     EXPECT_THAT(found(u"%"_s), IsEmpty());
-    EXPECT_THAT(found(u"865"_s), IsEmpty()) << "three digits are too few";
-    EXPECT_EQ(found(u"8650"_s).size(), 3);
+    EXPECT_THAT(found(u"8650000"_s), IsEmpty()) << "seven digits are too few";
+    EXPECT_THAT(found(u"86500002"_s), ElementsAre(u"КОЛА_ZERO 1 л"_s));
 }
 
 TEST_F(ProductLibraryTest, AnEmptyListIsFetchedOnTheFirstNeedAndNotWithoutALine) {
-    EXPECT_FALSE(library.lookup(u"8650001"_s));
+    EXPECT_FALSE(library.lookup(u"86500001"_s));
     settle();
-    EXPECT_TRUE(library.lookup(u"8650001"_s));
+    EXPECT_TRUE(library.lookup(u"86500001"_s));
     office.database.run("DELETE FROM product_library_rows");
     office.http.setAnswer([](const HttpCall&) { return ScriptedHttp::offline(); });
     EXPECT_THAT(found(u"кола"_s), IsEmpty());

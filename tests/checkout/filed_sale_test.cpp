@@ -116,6 +116,35 @@ TEST_F(FiledSale, ACorrectionThatCantBeKeptHasToBeLookedAt) {
     EXPECT_EQ(correction.receiptId, QString::fromStdString(taxService.receipts().at(1)["id"]));
 }
 
+// Nobody could tell from the service's page yet.
+TEST_F(FiledSale, AReceiptThatComesAfterAllIsAnnulled) {
+    for (const bool isAsked : {false, true}) {
+        order().set({});
+        add(u"Сүүтэй цай", 1000);
+        taxService.http().forgetRequests();
+        taxService.http().fail(u"/rest/receipt"_s, Fault::late(6s));
+        ManualClock clock(now());
+        Started sale(till->host().carryOut(paid()));
+        until([&] { return timesAsked() == 1; });
+        clock.advance(5s);
+        EXPECT_TRUE(std::holds_alternative<SaleRefusal>(waitFor(sale.answer())));
+        const FiscalFiling lost = lastFiling();
+        EXPECT_EQ(lost.state, FilingState::unknown);
+        if (isAsked) {
+            till->host().write(SettleFilingChange{{}, lost.key, false});
+            EXPECT_EQ(sell(), QString());
+        }
+        clock.advance(1s);
+        const auto isInactive = [&](const Json& receipt) { return receipt.value("inactive", false); };
+        until([&] { return std::ranges::count_if(taxService.receipts(), isInactive) == (isAsked ? 2 : 1); });
+        until([&] { return till->fiscal().filings().unanswered().empty(); });
+        if (!isAsked) EXPECT_EQ(sell(), QString());
+        EXPECT_EQ(taxService.receipts().size(), isAsked ? 4u : 2u);
+        EXPECT_TRUE(*till->host().answer(LastFiledSaleQuery{})) << "the next customer's paper has its code";
+    }
+    EXPECT_EQ(sold(), 2);
+}
+
 TEST_F(FiledSale, ADatabaseThatCantBeWrittenToLeavesTheTillReadyForTheNextTry) {
     add(u"Сүүтэй цай", 1000);
     till->database().run("ALTER TABLE local_parked_orders RENAME TO held_by_another_program");

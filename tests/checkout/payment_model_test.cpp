@@ -147,6 +147,24 @@ TEST(PaymentModel, CreditOverTheLimitNeedsAReasonForThatAmount) {
     EXPECT_FALSE(model.summary()->canConfirm);
 }
 
+TEST(PaymentModel, WhatWasGivenStaysWhateverElseChanges) {
+    PaymentModel model(termsOf(4'900), {});
+    model.payRest(u"card"_s);
+    model.takeMoney(model.entries()->amounts);
+    const auto card = [&] { return model.amountOf(u"card"_s).value; };
+    model.setAmount(u"cash"_s, Tugriks(1'000));
+    EXPECT_EQ(card(), 4'900) << "the terminal has taken it all";
+    model.setPaymentMember(u"bat"_s);
+    EXPECT_EQ(card(), 4'900);
+    EXPECT_TRUE(model.summary()->canConfirm);
+    model.setPointsUse(250);
+    EXPECT_EQ(model.summary()->over.value, 2'500);
+    model.setPointsUse(0);
+    model.payRest(u"cash"_s);
+    model.setPaymentMember({});
+    EXPECT_EQ(card(), 0) << "the customer has got it back";
+}
+
 TEST(PaymentModel, PointsPayOrAreEarned) {
     PaymentModel model(termsOf(1500), u"bat"_s);
     EXPECT_EQ(model.summary()->pointsEarned, 15);

@@ -142,16 +142,16 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
              LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
              MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
-             FiscalBarcodeCodeRow, FiscalPaperRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow,
-             PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow,
-             MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow,
-             LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow,
-             MirrorBranchHoursRow, MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow,
-             MirrorOrderNumberRow, LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow,
-             MirrorGoodsReceiptRow, LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow,
-             ProductLibraryStateRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow,
-             QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow>(
-        database);
+             FiscalBarcodeCodeRow, FiscalPaperRow, FiscalIdentityRow, MirrorStaffRow, MirrorRoleRow,
+             MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow,
+             MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
+             LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow,
+             MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
+             MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
+             MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
+             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow, LocalVisitRow,
+             LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow,
+             LocalAuditEntryRow, DeviceJoinCodeRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

@@ -108,7 +108,7 @@ TEST(ReceiptBuilder, TheServiceAcceptsWhateverItMakes) {
         if (random.bounded(3) == 0) sale.buyer = ReceiptBuyer{u"61200001234"_s, u"ХХК"_s};
         const auto built = buildPosApiReceipt(sale, QString::number(round + 1).rightJustified(6, u'0'));
         ASSERT_TRUE(std::holds_alternative<PosApiReceipt>(built));
-        EXPECT_NO_THROW(waitFor(client.file(std::get<PosApiReceipt>(built).toJsonText())))
+        EXPECT_NO_THROW(waitFor(client.file(std::get<PosApiReceipt>(built).toJsonText(), {})))
             << std::get<PosApiReceipt>(built).toJsonText().toStdString();
     }
     EXPECT_EQ(service.receipts().size(), 150u);

@@ -204,6 +204,10 @@ TEST(NumberEntry, KeepsALegalNumber) {
     EXPECT_EQ(entry.text, u"1250.5"_s);
     entry.digit(u'7');
     EXPECT_EQ(entry.text, u"7"_s);
+    NumberEntry phone{.keepsZeros = true};
+    for (const QChar digit : u"0070"_s)
+        phone.digit(digit);
+    EXPECT_EQ(phone.text, u"0070"_s);
 }
 
 struct PadUser : QWidget {

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "app/core/error.h"
+#include "app/core/right_missing.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/box.h"
@@ -54,6 +54,13 @@ struct Saving {
         throw Failure(FailureKind::network, u"save"_s, u"no network"_s);
     }
 };
+
+TEST(Control, SaysWhichRightIsMissing) {
+    const QString missing = u"Эрх дутуу: Бараа засах. Эзэмшигч олгоно."_s;
+    EXPECT_EQ(failureText(std::make_exception_ptr(RightMissing(u"catalog.write"_s, missing))), missing);
+    const Failure other(FailureKind::state, u"save"_s, u"SQL"_s);
+    EXPECT_EQ(failureText(std::make_exception_ptr(other)), u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s);
+}
 
 TEST(Control, ComesIntoSightWithTheFocus) {
     std::vector<KitTextField*> fields;

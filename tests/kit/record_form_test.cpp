@@ -126,5 +126,19 @@ TEST_F(RecordFormTest, AsksBeforeItThrowsAwayWhatWasTyped) {
     EXPECT_EQ(guests->front().phone, u"99"_s);
 }
 
+TEST_F(RecordFormTest, TakesItsRefusalAlongWhenItCloses) {
+    NoticeQueue& notices = window.stage.layer().notices();
+    notices.show(u"Хэвлэсэнгүй"_s, {.isError = true});
+    window.spot(u"guest-name"_s).focus();
+    window.key(Qt::Key_A, Qt::ControlModifier);
+    window.key(Qt::Key_Backspace);
+    window.press(u"guest-save"_s);
+    EXPECT_EQ(notices->size(), 2u);
+    window.key(Qt::Key_Escape);
+    window.press(u"question-yes"_s);
+    ASSERT_EQ(notices->size(), 1u) << "the printer's failure is another matter";
+    EXPECT_EQ(notices->front().text, u"Хэвлэсэнгүй"_s);
+}
+
 }  // namespace
 }  // namespace zeq

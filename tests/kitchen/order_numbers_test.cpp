@@ -210,6 +210,25 @@ TEST(OrderNumbers, ATicketThatWasPutAsideStaysAsideAfterAPowerCut) {
     EXPECT_EQ(till.jobs, QStringList());
 }
 
+TEST(OrderNumbers, OfTwoTicketsOnlyTheOneThatWasntPutAsideIsPrintedAfterAPowerCut) {
+    Counter till;
+    till.broken = {u"Гал тогоо"_s, u"бар"_s};
+    LocalReceipt receipt{.id = newUuidV7(), .completedAt = now(), .callNumber = u"1"_s};
+    for (const char16_t* dish : {u"buuz", u"tea"})
+        receipt.totals.lines.push_back(
+            {.line = {.product = *till.catalog.products->find(QString::fromUtf16(dish)),
+                      .quantity = Thousandths(1000)}});
+    waitFor(till.host.carryOut(NumberCounterSaleCommand{{}, receipt}));
+    until([&] { return till.dispatch().entries.size() == 2 && !till.dispatch().busy; });
+    till.host.write(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number});
+    till.broken.clear();
+    till.numbers.start();
+    until([&] { return !till.jobs.isEmpty() && !till.dispatch().busy; });
+    settle();
+    ASSERT_EQ(till.jobs.size(), 1);
+    EXPECT_TRUE(till.jobs[0].startsWith(u"бар"_s)) << till.jobs[0].toStdString();
+}
+
 TEST(OrderNumbers, ADamagedSaleIsLeftAlone) {
     Counter till;
     till.database.put(LocalParkedOrderRow{.id = u"x"_s,

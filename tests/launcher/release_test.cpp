@@ -164,14 +164,31 @@ TEST(ReleaseClient, TellsWhyItTakesNoRelease) {
     EXPECT_EQ(refusal([] { waitFor(Client(u" / "_s, {}).current()); }), "no server url is configured");
 }
 
+Task<> keepRefusal(Task<QString> answer, QString* told) {
+    try {
+        co_await std::move(answer);
+    } catch (const Failure& failure) {
+        *told = failure.text();
+    }
+}
+
 TEST(Http, LimitsTheWholeAnswerNotItsSilence) {
+    ManualClock clock(Instant(1h));
     ReleaseServer server;
     server.answers["/slow"] = {QByteArray(10'000, 'x'), "200 OK", -1, true};
     int pieces = 0;
     const TakeBody count = [&pieces](const QByteArray&, bool) { ++pieces; };
     const QNetworkRequest request(QUrl(server.url() + u"/slow"_s));
-    EXPECT_EQ(refusal([&] { waitFor(httpGet(request, {300ms}, count)); }), "no whole answer within 0 s");
-    EXPECT_GT(pieces, 1);
+    QString told;
+    Flows flows;
+    flows.start(keepRefusal(httpGet(request, {30s}, count), &told));
+    until([&] { return pieces > 1; });
+    clock.advance(29s);
+    settle();
+    EXPECT_EQ(told, u"");
+    clock.advance(1s);
+    until([&] { return !told.isEmpty(); });
+    EXPECT_EQ(told, u"no whole answer within 30 s");
 }
 
 }  // namespace

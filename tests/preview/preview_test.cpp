@@ -1,9 +1,11 @@
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog_module.h"
 #include "app/core/device_settings.h"
+#include "app/core/wrong_clock.h"
 #include "app/database/database.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
+#include "app/members/member_lookup.h"
 #include "app/reports/audit_log.h"
 #include "app/reports/report_content.h"
 #include "app/reports/reports_module.h"
@@ -42,6 +44,18 @@ TEST_F(PreviewTill, BeginsAnew) {
     open();
     EXPECT_NEAR(SaleHistory(till->database()).count(), before, 1) << "the same past, up to now";
     EXPECT_NE(*till->settings().idleLockMinutes(), 7);
+}
+
+TEST_F(PreviewTill, IsTriedAtAnyHour) {
+    for (const std::chrono::minutes time : {1min, 540min, 1438min}) {
+        setClockWrong({});
+        setClockWrong(startOfDay(today()) + time - now());
+        open();
+        EXPECT_TRUE(*till->host().answer(DayOpenQuery{}));
+        add(u"Латте", 1000);
+        EXPECT_EQ(sell(inCash()), QString()) << time.count();
+        EXPECT_EQ(till->tables().reservations().list()->size(), 2u);
+    }
 }
 
 TEST_F(PreviewTill, MissesNoServerInItsReportsAndItsLog) {
@@ -125,6 +139,24 @@ TEST_F(PreviewTill, LooksUpWhatAServerWould) {
     EXPECT_TRUE(missingCategories(sets->front(), *categories).empty());
     const auto drinks = std::ranges::find(*categories, u"Ус, ундаа"_s, &ProductCategory::name);
     EXPECT_TRUE(waitFor(till->catalog().suggestClassification({{}, drinks->id})).code);
+}
+
+TEST_F(PreviewTill, TakesTheCompanyAndTheGoodsThatAVisitorBringsAlong) {
+    FiscalReferenceData& lists = till->host().answer(FiscalReferenceDataQuery{});
+    EXPECT_EQ(waitFor(lists.lookupMerchant(u"61122338899"_s)).status, TaxpayerLookupStatus::found);
+    for (const QString& name : {u"миний цай"_s, u"эрэгтэй цамц"_s, u"хъкщ"_s})
+        EXPECT_FALSE(waitFor(lists.searchClassifications(name)).empty()) << name.toStdString();
+}
+
+TEST_F(PreviewTill, KnowsItsGuestsAtTheFrontDesk) {
+    const MemberProfile member = till->host().answer(MembersQuery{})->front();
+    const FindMembersByPhoneCommand find{{}, member.phone};
+    const auto found = waitFor(till->host().carryOut(find));
+    ASSERT_EQ(found.size(), 1u);
+    const MemberVisitsCommand ask{{}, member.id};
+    EXPECT_EQ(qint64(waitFor(till->host().carryOut(ask)).size()), found[0].visits);
+    const FindMembersByPhoneCommand stranger{{}, u"99000000"_s};
+    EXPECT_TRUE(waitFor(till->host().carryOut(stranger)).empty());
 }
 
 TEST_F(PreviewTill, KnowsWhatTheShopSells) {

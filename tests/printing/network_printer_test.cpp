@@ -54,6 +54,7 @@ TEST(NetworkPrinter, PapersOfTwoTillsComeOutWholeAndInOrder) {
     EXPECT_EQ(ofTill(true), (std::vector{101, 103, 105, 107, 109, 111, 113, 115, 117, 119}));
 }
 
+// Whoever pays in cash waits for the drawer, too.
 TEST(NetworkPrinter, ALongPaperOfAnotherTillIsWaitedFor) {
     PlayedPrinter printer;
     PlayedTill till{printer};
@@ -64,8 +65,25 @@ TEST(NetworkPrinter, ALongPaperOfAnotherTillIsWaitedFor) {
     other.connectToHost(place.host, quint16(place.port));
     until([&] { return !printer.isListening(); });
     QTimer::singleShot(5s, &other, [&] { other.disconnectFromHost(); });
+    EXPECT_FALSE(till.print(pulse));
     EXPECT_FALSE(till.print(paperOf(2)));
     EXPECT_EQ(printer.papers, (std::vector{1, 2}));
+    EXPECT_EQ(printer.drawerPulses, 1);
+}
+
+// The port is closed for good: the receipt needn't wait as long again as the drawer did.
+TEST(NetworkPrinter, WhoNeverTakesAnythingIsWaitedForOnce) {
+    PlayedPrinter printer;
+    PlayedTill till{printer};
+    printer.close();
+    QElapsedTimer time;
+    time.start();
+    std::vector<Task<std::optional<PrintProblem>>> jobs;
+    jobs.push_back(till.start(pulse));
+    jobs.push_back(till.start(paperOf(1)));
+    for (const auto& problem : waitFor(together(std::move(jobs))))
+        EXPECT_EQ(problem, PrintProblem::away);
+    EXPECT_LT(time.elapsed(), 22'000);
 }
 
 TEST(NetworkPrinter, ARollThatEndsInTheMiddleIsToldAndThePaperComesAgain) {

@@ -136,6 +136,61 @@ TEST_F(ReturnMoments, CashLeavesTheDrawerOnlyWhereADayCountsIt) {
     EXPECT_TRUE(unfinished().empty());
 }
 
+TEST_F(ReturnMoments, ADayThatClosesMeanwhileLeavesTheCashToTheNext) {
+    const LocalReceipt sale = soldForCash(2000);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(200ms));
+    Started back(till->host().carryOut(SaveReturnCommand{{}, request(sale, {{0, Thousandths(1000)}})}));
+    until([&] { return !unfinished().empty(); });
+    EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({})));
+    const ReturnOutcome outcome = waitFor(back.answer());
+    ASSERT_TRUE(std::holds_alternative<ReturnRefusal>(outcome)) << "nobody counts this money";
+    EXPECT_EQ(std::get<ReturnRefusal>(outcome).problem, RefundProblem::dayClosed);
+    till->drawer().openDay(Tugriks(20'000));
+    until([&] { return unfinished().empty(); });
+    EXPECT_EQ(till->drawer().closeOf({}).expected(), Tugriks(20'000) - returnsOf(sale).at(0).amount());
+    EXPECT_EQ(till->host().answer(ResumedReturnsState{})->size(), 1u) << "somebody has to hand it over";
+}
+
+// Somebody has looked at the service's page too early, or not at all.
+TEST_F(ReturnMoments, AReplacementThatComesAfterAllLeavesOneReceipt) {
+    enum { goesOn, saidNo, goesHome };
+    for (const int what : {goesOn, saidNo, goesHome}) {
+        SCOPED_TRACE(what);
+        const size_t others = receiptsInForce();
+        const LocalReceipt sale = soldForCash(3000);
+        const ReturnRequest one = request(sale, {{0, Thousandths(1000)}});
+        taxService.http().forgetRequests();
+        taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(6s));
+        ManualClock clock(now());
+        Started back(till->host().carryOut(SaveReturnCommand{{}, one}));
+        until([&] { return taxService.http().requestsTo(u"/rest/receipt"_s).size() == 1; });
+        clock.advance(5s);
+        EXPECT_TRUE(std::holds_alternative<ReturnRefusal>(waitFor(back.answer())));
+        const QString key = unansweredTry(sale, unfinished().at(0).record.id);
+        if (what != goesOn) till->host().write(SettleFilingChange{{}, key, false});
+        if (what == saidNo) EXPECT_EQ(refusalOf(one), QString());
+        if (what == goesHome) till->host().write(GiveReturnUpChange{{}, unfinished()[0].record.id});
+        clock.advance(1s);
+        if (what == goesOn) {
+            until([&] { return till->fiscal().filings().find(key)->receiptId.size() > 0; });
+            EXPECT_EQ(refusalOf(one), QString());
+        } else {
+            until([&] { return till->fiscal().filings().find(key)->state == FilingState::checked; });
+        }
+        if (what == goesHome) EXPECT_EQ(correct(CorrectionKind::resend, sale, {}), QString());
+        EXPECT_EQ(returnsOf(sale).size(), what == goesHome ? 0u : 1u);
+        EXPECT_EQ(receiptsInForce(), others + 1);
+        const auto filings = filingsOf(sale);
+        const SaleReceipt receipt = saleReceiptOf(filings);
+        EXPECT_EQ(receipt.standing, SaleReceipt::inForce);
+        EXPECT_EQ(receipt.filing->row.totalAmount.value * 3,
+                  sale.totals.due.value * (what == goesHome ? 3 : 2));
+        EXPECT_TRUE(unfinished().empty());
+    }
+    send();
+    expectAllAccepted();
+}
+
 TEST_F(ReturnMoments, ASecondAnswerAboutAReceiptChangesNothing) {
     const LocalReceipt sale = soldForCash(1000);
     taxService.http().fail(u"/rest/receipt"_s, Fault::dropped(), 2);

@@ -140,14 +140,14 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
 TEST_F(ReportServer, TellsAllThatASupermarketSells) {
     constexpr int kinds = 5000, inOrder = 500;
     qint64 total = 0;
-    for (int first = 0; first < kinds; first += inOrder) {
+    const auto sell = [&](int first, int end, qint64 price) {
         Json lines = Json::array();
         qint64 sum = 0;
-        for (int kind = first; kind < first + inOrder; ++kind) {
+        for (int kind = first; kind < end; ++kind) {
             lines.push_back({{"product_id", u"goods-"_s + QString::number(kind)},
                              {"quantity", "2"},
-                             {"unit_price", shop::moneyJson(kind + 1)}});
-            sum += 2 * (kind + 1);
+                             {"unit_price", shop::moneyJson(price + kind)}});
+            sum += 2 * (price + kind);
         }
         server.cafe().book.put(u".order"_s, newUuidV7(),
                                {{"created_at", isoText(now())},
@@ -156,10 +156,16 @@ TEST_F(ReportServer, TellsAllThatASupermarketSells) {
                                 {"total", sum},
                                 {"lines", lines}});
         total += sum;
-    }
+    };
+    for (int first = 0; first < kinds; first += inOrder)
+        sell(first, first + inOrder, 1);
     ReportBoard board(till->reports(), nullptr);
     const ReportDefinition report = goodsReport();
     board.show(report.tabs.front(), {.days = {today(), today()}});
+    // The least sold one becomes the most sold while the list comes, and a portion is lost.
+    until([&] { return timesRead("/reports/items") == 3; });
+    sell(0, 1, 1'000'000);
+    server.http().fail(u"/v1/sync/read"_s, Fault::dropped());
     until([&] { return *board.content() && !board.content().value()->isWaiting; });
     const ReportResult& content = **board.content();
     const auto& rows = std::get<ReportTable>(content.sections.front()).rows;
@@ -193,20 +199,36 @@ TEST_F(ReportServer, IsAskedAgainAfterHalfAMinuteAndAfterEachPush) {
     };
     EXPECT_EQ(answered(), 1);
     EXPECT_EQ(answered(), 1);
-    add(u"Кола 0.5 л", 1000);
-    const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
-    waitFor(till->host().carryOut(
-        CompleteSaleCommand{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}}));
-    send();
-    until([&] {
-        const ReportReading reading = answers.answer(request);
-        return reading.answer && !reading.answer->rows.empty();
-    });
-    ManualClock clock(now() + 31s);
-    const auto asked = countAsked();
-    answers.answer(request);
-    settle();
-    until([&] { return countAsked() > asked; });
+    // However soon one push follows another.
+    ManualClock clock(now());
+    for (const qint64 receipts : {1, 2}) {
+        add(u"Кола 0.5 л", 1000);
+        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+        waitFor(till->host().carryOut(
+            CompleteSaleCommand{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}}));
+        send();
+        until([&] {
+            const ReportReading reading = answers.answer(request);
+            return reading.answer && !reading.answer->rows.empty() &&
+                   reading.answer->rows[0].value(u"orders.completed_count"_s) == receipts;
+        });
+    }
+    const auto isAskedAgain = [&] {
+        const auto asked = countAsked();
+        answers.answer(request);
+        until([&] { return countAsked() > asked; });
+    };
+    clock.advance(31s);
+    isAskedAgain();
+
+    // The server tells each person what they may know.
+    till->access().lock();
+    PinSignIn& signIn = till->access().pinSignIn();
+    signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
+    signIn.setPinDigits(u"1111"_s);
+    run(signIn.submitPinSignIn());
+    EXPECT_FALSE(answers.answer(request).answer);
+    isAskedAgain();
 }
 
 }  // namespace

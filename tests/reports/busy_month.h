@@ -50,6 +50,13 @@ class BusyMonth : public ReturningTill {
         }
     }
 
+    void signInAs(const char* id, const QString& pin) {
+        PinSignIn& signIn = till->access().pinSignIn();
+        signIn.choosePinPerson(shop::sampleId(QString::fromLatin1(id)));
+        signIn.setPinDigits(pin);
+        run(signIn.submitPinSignIn());
+    }
+
     int chance(int below) { return int(random_.bounded(below)); }
 
     const Product& product(const char16_t* name) {
@@ -79,13 +86,6 @@ class BusyMonth : public ReturningTill {
             return product(u"Алим").supplierId && priceRules(till->host()).serviceCharge &&
                    product(u"Ил захидал").taxCategoryIds.isEmpty();
         });
-    }
-
-    void signInAs(const char* id, const QString& pin) {
-        PinSignIn& signIn = till->access().pinSignIn();
-        signIn.choosePinPerson(shop::sampleId(QString::fromLatin1(id)));
-        signIn.setPinDigits(pin);
-        run(signIn.submitPinSignIn());
     }
 
     LocalReceipt sellSomething() {

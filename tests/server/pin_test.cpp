@@ -190,6 +190,9 @@ TEST_F(PinSignInTest, ChoosesTheOnlyOneOrTheLastOne) {
     signIn.reset();
     signIn.preselectSignInPerson(both);
     EXPECT_EQ(signIn.state()->staffId, u"dulam"_s);
+    // The office sends her to another branch: nobody would see whose PIN is asked for.
+    signIn.preselectSignInPerson({both[0]});
+    EXPECT_EQ(signIn.state()->staffId, u"bat"_s);
 }
 
 }  // namespace

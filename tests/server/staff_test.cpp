@@ -128,6 +128,9 @@ TEST(Rights, AreRefusedInOneOrder) {
     EXPECT_EQ(permissionRefusal(manager, Permission::locationsWrite, true), ownerOnly);
     EXPECT_EQ(permissionRefusal(manager, Permission::locationsWrite), std::nullopt);
     EXPECT_EQ(permissionRefusal(owner, Permission::auditRead, true), std::nullopt);
+    // What no role's form offers isn't promised either.
+    EXPECT_EQ(permissionRefusal(manager, Permission::rolesWrite),
+              u"Эрх дутуу: Эрх олгох. Эзэмшигч өөрөө хийнэ."_s);
     EXPECT_EQ(pinChangeRefusal(manager, false), std::nullopt);
     EXPECT_EQ(pinChangeRefusal(manager, true), ownerOnly);
 }

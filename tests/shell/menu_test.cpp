@@ -95,6 +95,9 @@ TEST(Menu, ALinkThatDoesntOpenSaysWhoCanChangeThat) {
     EXPECT_EQ(linkRefusal(facts, returns), u"Эрх дутуу: Төлбөр буцаах. Эзэмшигч олгоно."_s);
     facts.session.person.permissions.insert({u"payments.refund"_s, u"menu.sell"_s});
     EXPECT_TRUE(linkRefusal(facts, returns).startsWith(u"Цэс дутуу: Тайлан."_s));
+    const auto closed = [&](MenuSection section) { return sectionRefusal(facts.session.person, section); };
+    EXPECT_TRUE(closed(MenuSection::settings).startsWith(u"Цэс дутуу: Тохиргоо."_s));
+    EXPECT_EQ(closed(MenuSection::sell), u"Эрх дутуу: Борлуулалт хийх. Эзэмшигч олгоно."_s);
     facts.session.person.permissions.erase(u"menu.sell"_s);
     EXPECT_TRUE(linkOpens(facts, returns));
     facts.session.capabilities.clear();

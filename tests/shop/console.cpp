@@ -62,6 +62,10 @@ const Console::Order Console::orders[] = {
      &Console::judge},
     {"requests", "what came, one line each", &Console::requests},
     {"count", "CODE QUANTITY [PHONE]: a phone that helps with a stock count reports it", &Console::count},
+    {"office",
+     "KIND WORD FIELD=VALUE...: change the first record with this word, as on the office's website; "
+     "\"device\" is a till, and @branch-zaisan the id behind a name",
+     &Console::office},
     {"release", "VERSION FILE [KEY]: offer a release of the till, signed with the key that zeq-pack made",
      &Console::release},
     {"help", "this", &Console::help},
@@ -148,6 +152,26 @@ QString Console::release(QStringList words) {
     if (words.size() > 2 && !key.open(QIODevice::ReadOnly)) return key.errorString();
     const QByteArray secretKey = key.isOpen() ? QByteArray::fromBase64(key.readAll()) : QByteArray();
     return shop_.releases().publish(words[0], package.readAll(), secretKey), done;
+}
+
+/// "null", "3", "@branch-zaisan" or a text.
+static Json valueOf(const QString& text) {
+    if (text.startsWith(u'@')) return sampleId(text.mid(1));
+    return parseJson(text.toUtf8()).value_or(Json(text));
+}
+
+QString Console::office(QStringList words) {
+    const bool isTill = words.value(0) == u"device";
+    Book& book = isTill ? shop_.access().book() : shop_.cafe().book;
+    const QString kind = isTill ? u".device"_s : words.value(0), word = words.value(1);
+    for (const auto& [id, record] : Book::Rows(book.rows(kind))) {
+        if (id != sampleId(word) && !QString::fromUtf8(record.dump()).contains(word)) continue;
+        Json changed = record;
+        for (const QString& field : words.mid(2))
+            changed[field.section(u'=', 0, 0).toStdString()] = valueOf(field.section(u'=', 1));
+        return book.put(kind, id, changed), done;
+    }
+    return u"no such record"_s;
 }
 
 QString Console::count(QStringList words) {

@@ -35,6 +35,7 @@ class Console {
     QString judge(QStringList words);
     QString requests(QStringList words);
     QString release(QStringList words);
+    QString office(QStringList words);
     QString count(QStringList words);
 
     ShopServer& shop_;

@@ -1,3 +1,4 @@
+#include "app/sample/reference_data.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
@@ -12,6 +13,9 @@ Json readSettings(Ask& ask, const char*) {
     const Json& branch = needed(ask, "branch", ask.branchId());
     settings["branch_id"] = branch["id"];
     settings["identity"] = fiscalIdentity(branch);
+    // A branch without a taxpayer of its own files for the business.
+    if (textOf(branch, "fiscal_merchant_tin").isEmpty())
+        settings["identity"]["merchant_tin"] = taxpayers()[0].code;
     return settings;
 }
 

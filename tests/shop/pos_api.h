@@ -15,10 +15,7 @@ class PosApi : public sample::TaxService {
     void stop() { http_.stop(); }
     QString url() const { return http_.url(); }
     /// What a till gets that sends this, without a connection.
-    HttpReply answer(const HttpRequest& request) {
-        sample::TaxAnswer reply = TaxService::answer(request.method, request.path, request.body);
-        return {reply.status, std::move(reply.body), {{"Content-Type", "application/json; charset=utf-8"}}};
-    }
+    HttpReply answer(const HttpRequest& request);
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
 

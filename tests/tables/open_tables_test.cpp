@@ -89,6 +89,24 @@ TEST_F(OpenTablesTest, WhoMovesKeepsHisHourAndHisWaiter) {
     expectNoRefusals();
 }
 
+TEST_F(OpenTablesTest, WhoMovesBeforeTheyOrderKeepTheirHour) {
+    EXPECT_FALSE(tables().open(table(1), 2));
+    const Instant since = std::chrono::floor<std::chrono::seconds>(*tables().state()->openedAt(table(1)));
+    until([&] { return now() > since + 1s; });
+    EXPECT_FALSE(tables().moveTo(table(2)));
+    tables().leave();
+    synchronise();
+    EXPECT_EQ(tables().state()->openedAt(table(2)), since);
+    EXPECT_FALSE(tables().open(table(2)));
+    add(u"Сүүтэй цай", 1000);
+    tables().leave();
+    EXPECT_EQ(tables().state()->openedAt(table(2)), since);
+    EXPECT_FALSE(tables().open(table(2)));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(pay()));
+    EXPECT_FALSE(tables().open(table(2), 3)) << "others";
+    EXPECT_GT(tables().state()->openedAt(table(2)), since);
+}
+
 TEST_F(OpenTablesTest, RefusalsChangeNothing) {
     add(u"Сүүтэй цай", 1000);
     EXPECT_EQ(tables().open(table(1)), TableError::registerBusy);

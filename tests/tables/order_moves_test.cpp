@@ -36,7 +36,10 @@ TEST(OrderMoves, LinesOfOneProductBecomeOne) {
     order.lines[0].note = u"Халуун"_s;
     OrderLine other = lineOf(u"a"_s, 2000, 1000, {sendOf(3, 1000)});
     other.note = u"Хурдан"_s;
-    const SaleOrder merged = mergeOrderLines(order, {other, lineOf(u"b"_s, 1000), lineOf(u"b"_s, 500)});
+    order.given[u"card"_s] = Tugriks(500);
+    const SaleOrder merged = mergeOrders(order, {.lines = {other, lineOf(u"b"_s, 1000), lineOf(u"b"_s, 500)},
+                                                 .given = {{u"card"_s, Tugriks(300)}}});
+    EXPECT_EQ(merged.given.at(u"card"_s), Tugriks(800));
     ASSERT_EQ(merged.lines.size(), 2u);
     OrderLine expected = lineOf(u"a"_s, 3000, 2000, {sendOf(3, 1000), sendOf(5, 1000)});
     // What was said of the first is with the kitchen.

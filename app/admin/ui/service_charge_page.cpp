@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/fields/select_field.h"
@@ -15,15 +16,19 @@
 namespace zeq {
 
 static const QString title = u"Үйлчилгээний хураамж"_s;
+static const QString codeMissing = u"БҮНА кодгүй тул баримт гарахгүй."_s;
 
-ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, QWidget* parent)
+ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, ServiceGoods goods,
+                                     QWidget* parent)
     : QWidget(parent),
       office_(office),
       host_(host),
+      goods_(std::move(goods)),
       percent_(new NumberField(u"service-charge-percent"_s, {.label = u"Хувь"_s, .suffix = u"%"_s},
                                {.isDecimal = true})),
       item_(new KitDropdownField(u"service-charge-item"_s, {.label = u"Үйлчилгээ бараа"_s})),
       itemNote_(noteText({}, u"service-charge-no-item"_s)),
+      openItem_(new KitButton(u"service-charge-open-item"_s, {}, KitButtonTone::secondary)),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"service-charge"_s);
     const auto choose = [this](bool on) {
@@ -42,9 +47,12 @@ ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, QWi
         wantedItem_ = itemIds_[place];
         edited();
     });
+    openItem_->whenPressed([this] { return openItem(); });
+    auto* itemFoot = row();
+    itemFoot->gap(10).add(itemNote_, 1).add(openItem_);
     form_ = new SettingsForm(
         {settingsCard(title, {off_, on_, percent_, noteText(u"Жишээ нь 10 эсвэл 12.5. Дээд тал нь 30."_s)}),
-         settingsCard(u"Бараа"_s, {item_, itemNote_})},
+         settingsCard(u"Бараа"_s, {item_, holder(itemFoot)})},
         {u"service-charge-save"_s, [this] { save(); }});
     column(this)->add(form_, 1);
     refresh_.watch(host.answer(CurrentBranchQuery{}));
@@ -62,6 +70,12 @@ void ServiceChargePage::edited() {
     percent_->setError({});
     item_->setError({});
     refresh_.ask();
+}
+
+Task<> ServiceChargePage::openItem() {
+    const QString made = co_await goods_.open(this, lacksCode_ ? itemId() : QString());
+    if (!made.isEmpty()) wantedItem_ = made;
+    edited();
 }
 
 bool ServiceChargePage::isChanged() const {
@@ -96,8 +110,13 @@ void ServiceChargePage::refreshItems() {
         itemIds_ << product.id;
         options.push_back({.key = u"service-charge-item-"_s + product.id, .text = product.name});
     }
+    const Product* chosen = host_.answer(CatalogProductsQuery{})->find(itemId());
+    lacksCode_ = chosen && !goods_.canBeFiled(*chosen);
     itemNote_->setText(itemIds_.isEmpty() ? u"Эхлээд үйлчилгээ бараа нэмнэ үү"_s
+                       : lacksCode_       ? codeMissing
                                           : u"И-баримтад энэ бараагаар гарна."_s);
+    openItem_->setLabel({lacksCode_ ? u"БҮНА код оноох"_s : u"Үйлчилгээ нэмэх"_s});
+    openItem_->setBlocked(permissionRefusal(host_, Permission::catalogWrite).value_or(QString()));
     item_->setOptions(std::move(options));
     item_->setSelected(int(itemIds_.indexOf(itemId())));
 }
@@ -112,8 +131,8 @@ std::optional<BasisPoints> ServiceChargePage::charge() const {
 void ServiceChargePage::save() {
     const auto rate = charge();
     percent_->setError(rate ? QString() : u"Хувь буруу."_s);
-    const bool lacksItem = rate && isOn() && !itemIds_.contains(itemId());
-    item_->setError(lacksItem ? u"Бараа сонгоно уу."_s : QString());
+    const bool lacksItem = rate && isOn() && (lacksCode_ || !itemIds_.contains(itemId()));
+    item_->setError(!lacksItem ? QString() : lacksCode_ ? codeMissing : u"Бараа сонгоно уу."_s);
     if (!rate || lacksItem) {
         FieldFrame* wrong = rate ? static_cast<FieldFrame*>(item_) : percent_;
         wrong->setFocus(Qt::OtherFocusReason);

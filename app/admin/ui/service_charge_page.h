@@ -6,23 +6,35 @@
 
 namespace zeq {
 
+class KitButton;
 class KitDropdownField;
 class KitTextField;
 class Label;
 class RowTile;
 class SettingsForm;
+struct Product;
+
+/// The catalogue's way to the services that can stand for the charge.
+struct ServiceGoods {
+    /// Opens the form of a service, or of a new one when `id` is empty. The id of the one that was made;
+    /// empty: none was.
+    std::function<Task<QString>(const QWidget* from, QString id)> open;
+    /// Whether receipts that name it can be filed.
+    std::function<bool(const Product& service)> canBeFiled;
+};
 
 /// What the branch adds to the bills of its tables, and the service that stands for it on e-receipts.
 class ServiceChargePage : public QWidget {
     Q_OBJECT
   public:
-    ServiceChargePage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
+    ServiceChargePage(BranchOffice& office, const Host& host, ServiceGoods goods, QWidget* parent = nullptr);
 
   private:
     const BranchPolicies& stored() const;
     void refresh();
     void refreshItems();
     void edited();
+    Task<> openItem();
     void save();
     bool isOn() const { return wantedOn_.value_or(stored().serviceCharge > BasisPoints()); }
     QString itemId() const {
@@ -34,6 +46,7 @@ class ServiceChargePage : public QWidget {
 
     BranchOffice& office_;
     const Host& host_;
+    ServiceGoods goods_;
     /// What the person changed; none: it stays as it is.
     std::optional<bool> wantedOn_;
     std::optional<QString> percentText_;
@@ -44,6 +57,9 @@ class ServiceChargePage : public QWidget {
     KitTextField* percent_;
     KitDropdownField* item_;
     Label* itemNote_;
+    /// Makes a service, or leads to what the chosen one lacks.
+    KitButton* openItem_;
+    bool lacksCode_ = false;
     SettingsForm* form_;
     Refresh refresh_;
 };

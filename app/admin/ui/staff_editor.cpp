@@ -41,9 +41,7 @@ class StaffEditor : public FormOf<StaffMember> {
         if (takesAppointments()) body().add(makeBooking());
         const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole() ||
                            (takesAppointments() && maySetBooking());
-        setSave([this] { return desk_.staff.save(filled()); },
-                u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү удахгүй илгээгдэнэ."_s,
-                !isGone_ && mayDo);
+        setSave([this] { return desk_.staff.save(filled()); }, desk_.staff.savedText(), !isGone_ && mayDo);
         if (!isNew()) addTermination();
         follow(desk_.staff.staff());
     }
@@ -53,7 +51,7 @@ class StaffEditor : public FormOf<StaffMember> {
     bool maySetRole() const { return roleRefusal_.isEmpty() && !isGone_ && !isOwner_; }
     QString refusalOfPin() const {
         if (member_.id.isEmpty()) return editRefusal_;
-        return pinChangeRefusal(*desk_.host.answer(SignedInStaffQuery{}), isOwner_).value_or(QString());
+        return desk_.staff.pinRefusal(member_.id).value_or(QString());
     }
     QString signInLock() const {
         if (isOwner_) return u"Эзэмшигч үргэлж нэвтэрнэ"_s;
@@ -293,13 +291,25 @@ class StaffEditor : public FormOf<StaffMember> {
         return form;
     }
 
+    void saving() override {
+        FormOf::saving();
+        sent_ = {pin_->text(), pinAgain_->text(), chosenRole_, booking_.number()};
+    }
+    // Whoever went on meanwhile keeps what they typed.
     void saved() override {
-        pin_->setText({});
-        pinAgain_->setText({});
-        chosenRole_.reset();
-        booking_.clear();
+        if (pin_->text() == sent_.pin) pin_->setText({});
+        if (pinAgain_->text() == sent_.pinAgain) pinAgain_->setText({});
+        if (chosenRole_ == sent_.role) chosenRole_.reset();
+        booking_.clearUntil(sent_.booking);
         FormOf::saved();
     }
+
+    /// What stands beside the record, as it went out last.
+    struct Sent {
+        QString pin, pinAgain;
+        std::optional<int> role;
+        int booking = 0;
+    };
 
     StaffDesk desk_;
     /// As it was when the window opened.
@@ -307,6 +317,7 @@ class StaffEditor : public FormOf<StaffMember> {
     bool isOwner_;
     bool isGone_;
     QString editRefusal_, pinRefusal_, roleRefusal_;
+    Sent sent_;
     RowTile* signsIn_;
     Label* signInNote_;
     KitTextField *pin_, *pinAgain_;

@@ -100,8 +100,7 @@ QString AppointmentFace::tip() const {
 }
 
 AppointmentFace faceOf(const Appointment& appointment, std::optional<QColor> stripe) {
-    const bool tellsState =
-        appointment.state == AppointmentState::arrived || appointment.state == AppointmentState::noShow;
+    const bool tellsState = appointment.state == AppointmentState::arrived || isGivenUp(appointment.state);
     const QString state = tellsState ? labelOf(appointment.state).toLower() : QString();
     return {.name = appointment.customerName,
             .detail = withDots({appointment.serviceNames(), state}),

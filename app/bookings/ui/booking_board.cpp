@@ -179,7 +179,7 @@ void BookingBoard::open(const QString& appointmentId) {
 Task<> BookingBoard::settleRefused(size_t place) {
     const auto& refused = *bookings_.book().refused();
     if (place >= refused.size()) co_return;
-    co_await settleRefusedBooking(this, bookings_, refused[place]);
+    co_await settleRefusedBooking(this, bookings_, host_, refused[place]);
 }
 
 void BookingBoard::showRefused() {

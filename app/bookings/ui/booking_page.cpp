@@ -72,21 +72,24 @@ Task<> BookingPage::pay(SaleOrder visit) {
 }
 
 Task<bool> BookingPage::settleDeposit(Appointment appointment) {
-    if (!bookings_.book().isDepositInDoubt(appointment)) co_return true;
+    const DepositDoubt doubt = bookings_.book().depositDoubt(appointment);
+    if (doubt == DepositDoubt::none) co_return true;
     const QString amount = formatMoney(appointment.deposit);
     std::vector<DialogChoice> choices{
         {u"visit-deposit-again"_s, u"Буцааж өгсөн: %1 бэлнээр дахин авлаа"_s.arg(amount)},
         {u"visit-deposit-counts"_s, u"Буцаагаагүй: төлбөрт тооцно"_s}};
-    const QString title = u"%1: захиалгыг өөр касс хаасан. Урьдчилгаа %2 буцааж өгсөн үү?"_s.arg(
-        appointment.customerName, amount);
-    const auto choice = co_await choose(this, u"visit-deposit"_s, title, std::move(choices));
+    const QString title = doubt == DepositDoubt::gaveBackHere
+                              ? u"%1: урьдчилгаа %2 энд буцааж өгсөн. Дахин авсан уу?"_s
+                              : u"%1: захиалгыг өөр касс хаасан. Урьдчилгаа %2 буцааж өгсөн үү?"_s;
+    const auto choice = co_await choose(this, u"visit-deposit"_s, title.arg(appointment.customerName, amount),
+                                        std::move(choices));
     if (!choice) co_return false;
-    if (*choice == 1) co_return true;
-    if (const auto refusal = bookings_.book().takeDepositAgain(appointment)) {
+    const bool isPaidAgain = *choice == 0;
+    if (const auto refusal = bookings_.book().endDoubt(appointment, isPaidAgain)) {
         showNotice(this, refusal->text, {.isError = true});
         co_return false;
     }
-    openCashDrawer(host_);
+    if (isPaidAgain) openCashDrawer(host_);
     co_return true;
 }
 

@@ -29,11 +29,6 @@ constexpr Move moves[] = {{arrived, u"Ирлээ"},
                           {noShow, u"Ирээгүй"},
                           {cancelled, u"Цуцлах"}};
 
-/// Whether its guest is here, or was, and hasn't paid.
-bool needsPayment(const Appointment& appointment) {
-    return !appointment.orderId && appointment.state >= arrived && appointment.state <= done;
-}
-
 std::vector<FactRow> factsOf(const Appointment& appointment, const QString& who) {
     std::vector<FactRow> facts{
         {u"Цаг"_s, withDots({timeSpanText(appointment), weekdayMonthDay(businessDay(appointment.startsAt))}),
@@ -113,7 +108,7 @@ class Sheet : public InspectorBody {
             buttons_[i]->whenPressed(
                 canMoveBookingTo(appointment.state, to) ? Work([this, to] { return move(to); }) : Work());
         }
-        const bool mayPay = needsPayment(appointment);
+        const bool mayPay = appointment.canBePaid();
         payment_->setText(mayPay                ? QString()
                           : appointment.orderId ? u"Төлбөр: Төлөгдсөн"_s
                                                 : u"Төлбөр: Ирсний дараа"_s);
@@ -142,9 +137,12 @@ class Sheet : public InspectorBody {
 
     /// Somebody doesn't come: what becomes of what they paid ahead?
     Task<std::optional<DepositEnd>> askEnd(AppointmentState to) {
-        const QString title = to == noShow ? u"Ирээгүй гэж тэмдэглэх үү?"_s : u"Захиалгыг цуцлах уу?"_s;
+        QString title = to == noShow ? u"Ирээгүй гэж тэмдэглэх үү?"_s : u"Захиалгыг цуцлах уу?"_s;
         const Appointment appointment = shown_->value_or(Appointment());
-        if (appointment.deposit.isZero()) {
+        const DepositDoubt doubt = bookings_.book().depositDoubt(appointment);
+        if (doubt == DepositDoubt::closedElsewhere)
+            title += u" Өөр касс хаасан: урьдчилгааг буцаасан байж магадгүй."_s;
+        if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) {
             Question question{.title = title,
                               .confirm = u"Тийм"_s,
                               .cancel = u"Үгүй"_s,

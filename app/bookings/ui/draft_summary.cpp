@@ -42,6 +42,9 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
                    isPaid ? std::optional(methods[size_t(place)].value) : std::nullopt);
     });
     missing_ = noteText({}, u"booking-confirm-reason"_s, Qt::AlignHCenter);
+    waiting_ = noteText(u"Цаг сул эсэхийг серверээс лавлаж байна…"_s, u"booking-confirm-waiting"_s,
+                        Qt::AlignHCenter);
+    waiting_->hide();
     confirm_ = new KitButton(u"booking-confirm"_s, u"Захиалга батлах"_s);
     cancel_ = new KitButton(u"booking-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
     cancel_->whenPressed([this] { draft_.close(); });
@@ -50,7 +53,7 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     payment_ =
         holder(&column()->gap(8).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_));
     all_->add(divider()).add(payment_);
-    all_->stretch().add(missing_).add(buttons_);
+    all_->stretch().add(missing_).add(waiting_).add(buttons_);
 }
 
 Label* DraftSummary::addFact(const QString& key, const QString& label) {
@@ -65,6 +68,10 @@ Label* DraftSummary::addFact(const QString& key, const QString& label) {
 void DraftSummary::setWaiting(bool waits) {
     payment_->setEnabled(!waits);
     cancel_->setEnabled(!waits);
+    setShown(waiting_, false);
+    tellWait_.cancel();
+    // Usually the answer is there before anybody could read it.
+    if (waits) tellWait_.set(1s, [this] { setShown(waiting_, true); });
 }
 
 void DraftSummary::setBelow(bool below) {

@@ -41,6 +41,8 @@ class DraftSummary : public Surface {
     ChoiceTiles* methods_;
     QWidget* payment_;
     Label* missing_;
+    Label* waiting_;
+    Alarm tellWait_;
     KitButton* cancel_;
     KitButton* confirm_;
     Box* buttons_;

@@ -9,6 +9,7 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/overlays/popup_list.h"
 #include "app/kit/pickers/item_index.h"
+#include "app/kit/stage.h"
 
 namespace zeq {
 
@@ -34,8 +35,13 @@ class ItemPicker : public QWidget {
         search_->setAutofocus(true);
         connect(search_, &KitTextField::textEdited, this, [this] { fill(); });
         connect(search_, &KitTextField::submitted, this, [this] {
-            if (!shown_.empty()) answer_(*shown_.front());
+            // The first one, unless the arrows went to another.
+            if (!shown_.empty()) answer_(Product(*shown_[size_t(std::max(list_->currentPart(), 0))]));
         });
+        bindKey(
+            this, Qt::Key_Down, [this] { list_->moveCurrent(1); }, true);
+        bindKey(
+            this, Qt::Key_Up, [this] { list_->moveCurrent(-1); }, true);
         list_ = new PopupList(u"visit-picker-list"_s);
         list_->setLedFromOutside(true);
         list_->whenChosen([this](int place) { answer_(Product(*shown_[size_t(place)])); });

@@ -10,6 +10,7 @@
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
@@ -52,7 +53,26 @@ QString refusedBookingText(const RefusedBooking& booking) {
            u": "_s + booking.reason;
 }
 
-Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, RefusedBooking booking) {
+/// The deposit went to its guest twice, or may have.
+static Task<> settleDoubt(const QWidget* from, BookingsModule& bookings, const Host& host,
+                          RefusedBooking booking) {
+    const QString deposit = formatMoney(booking.appointment.deposit);
+    std::vector<DialogChoice> choices{{u"booking-doubt-paid"_s, u"%1 бэлнээр дахин авлаа"_s.arg(deposit)},
+                                      {u"booking-doubt-end"_s, u"Дахин авахгүй"_s}};
+    const auto choice =
+        co_await choose(from, u"booking-doubt"_s, refusedBookingText(booking), std::move(choices));
+    if (!choice) co_return;
+    const bool isPaidAgain = *choice == 0;
+    const auto refusal = bookings.book().endDoubt(booking.appointment, isPaidAgain);
+    if (refusal)
+        showNotice(from, refusal->text, {.isError = true});
+    else if (isPaidAgain)
+        openCashDrawer(host);
+}
+
+Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const Host& host,
+                            RefusedBooking booking) {
+    if (booking.doubt != DepositDoubt::none) co_return co_await settleDoubt(from, bookings, host, booking);
     const Appointment& appointment = booking.appointment;
     const QString deposit = formatMoney(appointment.deposit);
     const bool isPaid = appointment.deposit > Tugriks();
@@ -68,15 +88,20 @@ Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, Refus
     if (!choice) co_return;
     if (*choice == 0) {
         AppointmentDraft draft = draftAgain(appointment);
+        draft.day = businessDay(appointment.startsAt);
         draft.depositMethod = appointment.depositMethod;
         draft.deposit = appointment.deposit;
         draft.replaces = booking.operationId;
         bookings.panel().set(std::move(draft));
         co_return;
     }
-    const auto refusal = bookings.book().settleRefused(
-        booking, isPaid && *choice == 1 ? DepositEnd::givenBack : DepositEnd::kept);
-    if (refusal) showNotice(from, refusal->text, {.isError = true});
+    const bool givesBack = isPaid && *choice == 1;
+    const auto refusal =
+        bookings.book().settleRefused(booking, givesBack ? DepositEnd::givenBack : DepositEnd::kept);
+    if (refusal)
+        showNotice(from, refusal->text, {.isError = true});
+    else if (givesBack)
+        openCashDrawer(host);
 }
 
 }  // namespace zeq

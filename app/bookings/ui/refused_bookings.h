@@ -25,6 +25,7 @@ void keepRefusedNotices(const QWidget* from, const std::vector<RefusedBooking>& 
 /// "Сараа · 99112233 · 01/02 10:00: Энэ цаг аль хэдийн захиалагдсан"
 QString refusedBookingText(const RefusedBooking& booking);
 /// Another time for the guest, or the end of their booking and of what they paid ahead.
-Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, RefusedBooking booking);
+Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const Host& host,
+                            RefusedBooking booking);
 
 }  // namespace zeq

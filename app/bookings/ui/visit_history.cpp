@@ -12,6 +12,7 @@ namespace {
 
 constexpr size_t mostVisits = 6;
 constexpr int fewestDigits = 6;
+constexpr auto patience = 20s;
 
 }  // namespace
 
@@ -27,6 +28,7 @@ VisitHistory::VisitHistory(const Host& host, QWidget* parent)
 void VisitHistory::setAppointment(const Appointment& appointment) {
     show(u"Хайж байна…"_s, {});
     flows_.endAll();
+    later_.cancel();
     flows_.start(load(appointment), u"visit history"_s);
 }
 
@@ -49,11 +51,22 @@ Task<> VisitHistory::load(Appointment appointment) {
         }
     } catch (const Failure&) {
         // Nobody has to know it to serve the guest.
-        if (isNamed) note = u"Сүлжээгүй"_s;
+        if (isNamed) {
+            note = u"Сүлжээгүй"_s;
+            tryAgainLater(appointment);
+        }
     }
     if (visits.size() > mostVisits) visits.resize(mostVisits);
     std::erase_if(visits, [&](const MemberVisit& visit) { return visit.appointmentId == appointment.id; });
     show(note, visits);
+}
+
+// The line may come back while the guest is served.
+void VisitHistory::tryAgainLater(const Appointment& appointment) {
+    later_.set(patience, [this, appointment] {
+        if (!isVisible()) return tryAgainLater(appointment);
+        flows_.start(load(appointment), u"visit history"_s);
+    });
 }
 
 void VisitHistory::show(const QString& note, const std::vector<MemberVisit>& visits) {

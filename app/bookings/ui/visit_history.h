@@ -19,6 +19,7 @@ class VisitHistory : public QWidget {
 
   private:
     Task<> load(Appointment appointment);
+    void tryAgainLater(const Appointment& appointment);
     void show(const QString& note, const std::vector<MemberVisit>& visits);
 
     const Host& host_;
@@ -26,6 +27,7 @@ class VisitHistory : public QWidget {
     Box* rows_;
     KeyedRows<RowTile> visits_;
     Flows flows_;
+    Alarm later_;
 };
 
 }  // namespace zeq

@@ -290,7 +290,10 @@ void VisitScreen::showSums(const Appointment& appointment, const SaleOrder& orde
 
     const bool isOpen = *host_.answer(DayOpenQuery{});
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(due), .shortcut = u"F12"_s});
-    payButton_->setBlocked(appointment.orderId ? u"Төлөгдсөн"_s : !isOpen ? u"Өдөр нээгээгүй"_s : QString());
+    payButton_->setBlocked(appointment.orderId   ? u"Төлөгдсөн"_s
+                           : !isOpen             ? u"Өдөр нээгээгүй"_s
+                           : order.lines.empty() ? u"Хоосон"_s
+                                                 : QString());
     const bool mayPay = !*paying_ && !order.lines.empty();
     payButton_->whenPressed(mayPay ? Work([this, order] { pay_(order); }) : Work());
 }

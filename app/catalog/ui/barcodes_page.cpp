@@ -97,16 +97,20 @@ RecordList BarcodesPage::makeList() {
     return list;
 }
 
+static bool isCodeless(const Product& product) {
+    return product.kind != ItemKind::service && product.barcodes.isEmpty();
+}
+
 QStringList BarcodesPage::codeless() const {
     QStringList ids;
     for (const Product& product : *desk_.states().products) {
-        if (product.kind != ItemKind::service && product.barcodes.isEmpty()) ids << product.id;
+        if (isCodeless(product)) ids << product.id;
     }
     return ids;
 }
 
 void BarcodesPage::refresh() {
-    codeless_ = int(codeless().size());
+    codeless_ = int(std::ranges::count_if(*desk_.states().products, isCodeless));
     list_->setRows(goodsByCode(desk_), desk_.states().products.error());
     const QString reason = codeless_ == 0 ? u"Бүх бүтээгдэхүүн баркодтой."_s : desk_.refusal();
     generate_->whenPressed([this] { return generate(); });

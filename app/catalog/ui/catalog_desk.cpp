@@ -2,6 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/server/staff_access.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -11,6 +12,15 @@ QString CatalogDesk::refusal() const {
 
 const Watchable& CatalogDesk::whoIsSignedIn() const {
     return host.answer(SignedInStaffQuery{});
+}
+
+static Task<> pullOnce(const Host& host) {
+    const SyncPullCommand pull;
+    co_await host.carryOut(pull);
+}
+
+void pullBeside(const Host& host, const QString& attempt) {
+    background(attempt, pullOnce(host));
 }
 
 }  // namespace zeq

@@ -7,7 +7,6 @@
 #include "app/kit/forms/record_form.h"
 #include "app/kit/layout/keep_count.h"
 #include "app/kit/marks/label.h"
-#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -19,11 +18,6 @@ const QString listUnavailable =
     u"Кодын жагсаалтыг серверээс авч чадсангүй: эзэн нэвтэрсэн, интернэт холбогдсон үед сонгоно."_s;
 const QString taxCodeForm = u"Татварын бүтээгдэхүүний код 3–10 оронтой тоо."_s;
 
-Task<> pullOnce(const Host& host) {
-    const SyncPullCommand pull;
-    co_await host.carryOut(pull);
-}
-
 Task<> saveCode(const Host& host, ClassificationRow row, QString code) {
     if (row.kind == ClassificationRowKind::item) {
         const SetProductClassificationCommand set{{}, row.id, code, {}, {}};
@@ -32,7 +26,7 @@ Task<> saveCode(const Host& host, ClassificationRow row, QString code) {
         const SetCategoryClassificationCommand set{{}, row.id, code};
         co_await host.carryOut(set);
     }
-    background(u"fetch what a classification changed"_s, pullOnce(host));
+    pullBeside(host, u"fetch what a classification changed"_s);
 }
 
 using TakeCode = std::function<void(const QString& code)>;

@@ -161,7 +161,7 @@ class DiscountEditor : public FormOf<DiscountRule> {
                           .confirm = u"Устгах"_s,
                           .message = u"Устгах уу? Өмнө нь хэрэгжсэн борлуулалт хасалтаа хадгална."_s,
                           .danger = true};
-        addRemoval(
+        delete_ = addRemoval(
             u"rule-delete"_s, u"Устгах"_s, std::move(question),
             [this, id = rule.id] { return deleteRule(id); }, u"Устгагдлаа."_s);
     }
@@ -209,6 +209,7 @@ class DiscountEditor : public FormOf<DiscountRule> {
         for (RowTile* tile : {exclusive_, active_})
             tile->setBlocked(refusal);
         allowSaving(refusal.isEmpty());
+        if (delete_) delete_->setEnabled(refusal.isEmpty());
     }
 
     void refreshTargets(const DiscountRule& rule) {
@@ -257,6 +258,7 @@ class DiscountEditor : public FormOf<DiscountRule> {
     /// As typed; none: the person left it as it is.
     std::optional<QString> valueText_, precedenceText_;
     Label* blocked_;
+    KitButton* delete_ = nullptr;
     KitTextField* value_;
     KitSegmentedChoice* kind_;
     KitSegmentedChoice* target_;

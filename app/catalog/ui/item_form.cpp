@@ -6,6 +6,7 @@
 #include "app/catalog/ui/item_labels.h"
 #include "app/catalog/ui/item_opening.h"
 #include "app/catalog/ui/item_prices.h"
+#include "app/catalog/ui/item_tax_code.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/inventory/stock.h"
@@ -26,11 +27,14 @@ constexpr double wide = 936;
 const QString newItem = u"Шинэ бараа"_s;
 
 /// With a code that somebody scanned, or a name that they searched for in vain.
-ItemDraft newDraft(const QString& code) {
+ItemDraft newDraft(const ItemFormStart& start) {
     static const QRegularExpression codeForm(u"[!-~]*"_s);
+    const QString& code = start.code;
     const bool isCode = matchesWhole(codeForm, code);
     ItemDraft draft;
-    draft.trackStock = true;
+    draft.kind = start.kind;
+    draft.typedPrice = start.price;
+    draft.trackStock = start.kind == ItemKind::good;
     draft.barcodes = QStringList{isCode ? code : QString()};
     if (!isCode) draft.name = code;
     return draft;
@@ -115,8 +119,9 @@ ItemForm::ItemForm(const CatalogDesk& desk, const Product* product, const ItemFo
           [this] { return present(); }, std::move(close)),
       desk_(desk),
       focus_(start.focus),
+      needsTaxCode_(start.needsTaxCode),
       id_(product ? product->id : QString()),
-      blank_(newDraft(start.code)),
+      blank_(newDraft(start)),
       known_(product ? *product : Product()),
       blocked_(noteText({}, u"item-blocked"_s)) {
     setObjectName(u"items-editor-"_s + (product ? product->id : u"new"_s));
@@ -319,12 +324,18 @@ Task<std::optional<Refusal>> ItemForm::save() {
     const ItemOpening& opening = basics_->opening();
     if (const auto problem = opening.problem()) co_return problem;
     const std::optional<ReceiveStockCommand> firstStock = opening.receipt();
+    if (needsTaxCode_ && prices_->taxCode().isMissing()) {
+        co_await prices_->taxCode().choose();
+        if (prices_->taxCode().isMissing())
+            co_return Refusal{u"БҮНА код сонгоно уу: кодгүй бол баримт гарахгүй."_s, {}};
+    }
     const ItemDraft draft = record();
     const auto saved = desk_.catalog.saveItem(draft);
     if (const auto* error = std::get_if<ItemValidationError>(&saved))
         co_return Refusal{itemErrorText(*error), fieldOf(*error, draft, *desk_.states().products)};
     known_ = std::get<Product>(saved);
     id_ = known_.id;
+    if (isNew()) setCreated(id_);
     if (!firstStock) co_return std::nullopt;
     const QString missing = co_await keepFirstStock(desk_, *firstStock, id_);
     if (missing.isEmpty()) co_return std::nullopt;
@@ -354,12 +365,12 @@ void ItemForm::showEvent(QShowEvent* event) {
     }
 }
 
-Task<> editItem(const QWidget* from, CatalogDesk desk, const Product* product, ItemFormStart start) {
+Task<QString> editItem(const QWidget* from, CatalogDesk desk, const Product* product, ItemFormStart start) {
     Inspector inspector{.key = u"items-inspector"_s,
                         .title = product ? product->name : newItem,
                         .icon = KitIconName::product,
                         .width = 1160};
-    co_await showRecordForm(from, std::move(inspector), [&](std::function<void()> close) {
+    co_return co_await showRecordForm(from, std::move(inspector), [&](std::function<void()> close) {
         return new ItemForm(desk, product, start, std::move(close));
     });
 }

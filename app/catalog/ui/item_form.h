@@ -17,8 +17,12 @@ enum class ItemFormFocus { name, price, barcode };
 
 struct ItemFormStart {
     ItemFormFocus focus = ItemFormFocus::name;
-    /// For a new item.
+    /// For a new item: what was scanned, or its name.
     QString code = {};
+    ItemKind kind = ItemKind::good;
+    QString price = {};
+    /// Receipts name it by itself: it isn't made without its classification code.
+    bool needsTaxCode = false;
 };
 
 /// Adds an item to the catalogue, or changes or archives one. Its parts show the draft and report what a
@@ -76,6 +80,7 @@ class ItemForm : public FormOf<ItemDraft> {
 
     CatalogDesk desk_;
     ItemFormFocus focus_;
+    bool needsTaxCode_;
     /// Empty: a new item.
     QString id_;
     /// A new item as the form opens, and one that is gone meanwhile as it was.
@@ -104,7 +109,9 @@ ItemDraft filledFrom(const LibraryProduct& product, ItemDraft draft,
 
 QString itemErrorText(ItemValidationError error);
 
-/// Opens the form of a product, or of a new one when it is null, until it is closed.
-Task<> editItem(const QWidget* from, CatalogDesk desk, const Product* product, ItemFormStart start = {});
+/// Opens the form of a product, or of a new one when it is null, until it is closed. The id of the one that
+/// was made; empty: none was.
+Task<QString> editItem(const QWidget* from, CatalogDesk desk, const Product* product,
+                       ItemFormStart start = {});
 
 }  // namespace zeq

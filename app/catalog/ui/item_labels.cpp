@@ -75,17 +75,11 @@ void ItemLabels::refresh() {
 }
 
 void ItemLabels::refreshCopies() {
-    const auto step = [this](int next) {
-        return [this, next] {
-            count_ = next;
-            refreshCopies();
-        };
+    const auto choose = [this](int count) {
+        count_ = count;
+        refreshCopies();
     };
-    KitStepper::Steps steps;
-    if (count_ > 1) steps.less = step(count_ - 1);
-    if (count_ < mostCopies) steps.more = step(count_ + 1);
-    steps.value = [this] { typing_.run([this] { return typeCopies(); }); };
-    copies_->set(QString::number(count_), std::move(steps));
+    setCopies(*copies_, count_, choose, [this] { typing_.run([this] { return typeCopies(); }); });
 }
 
 void ItemLabels::refreshPreview() {

@@ -23,6 +23,7 @@ class ItemPrices : public QWidget {
     void setTitleShown(bool shown);
 
     AmountField& price() { return *price_; }
+    ItemTaxCode& taxCode() { return *taxCode_; }
 
   private:
     QWidget* priceBlock();

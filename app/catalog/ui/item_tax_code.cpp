@@ -53,6 +53,10 @@ ItemTaxCode::ItemTaxCode(ItemForm& form)
     form.show([this](const ItemDraft&) { refresh(); });
 }
 
+bool ItemTaxCode::isMissing() const {
+    return codeOf(form_).code.isEmpty();
+}
+
 void ItemTaxCode::refresh() {
     const ClassificationRow code = codeOf(form_);
     row_->setContent(

@@ -12,10 +12,11 @@ class ItemTaxCode : public QWidget {
     Q_OBJECT
   public:
     explicit ItemTaxCode(ItemForm& form);
+    bool isMissing() const;
+    Task<> choose();
 
   private:
     void refresh();
-    Task<> choose();
 
     ItemForm& form_;
     RowTile* row_;

@@ -30,6 +30,14 @@ Task<std::optional<int>> askForCopies(const QWidget* from, int now) {
     co_return text && !text->isEmpty() ? std::optional(text->toInt()) : std::nullopt;
 }
 
+void setCopies(KitStepper& stepper, int now, const std::function<void(int)>& choose,
+               std::function<void()> type) {
+    KitStepper::Steps steps{.value = std::move(type)};
+    if (now > 1) steps.less = [choose, now] { choose(now - 1); };
+    if (now < mostCopies) steps.more = [choose, now] { choose(now + 1); };
+    stepper.set(QString::number(now), std::move(steps));
+}
+
 static Task<> printWished(LabelWish& wish, CatalogDesk desk, Product product) {
     const QString code = printableCode(product.barcodes).value();
     const PrintedLabels printed = co_await printLabels(desk, product, code, wish.count);
@@ -71,18 +79,12 @@ LabelCard::LabelCard(const CatalogDesk& desk, const Product& product, LabelWish&
 }
 
 void LabelCard::refresh() {
-    const int count = wish_.count;
-    const auto step = [this](int next) {
-        return [this, next] {
-            wish_.count = next;
-            refresh();
-        };
+    const auto choose = [this](int count) {
+        wish_.count = count;
+        refresh();
     };
-    KitStepper::Steps steps;
-    if (count > 1) steps.less = step(count - 1);
-    if (count < mostCopies) steps.more = step(count + 1);
-    steps.value = [&wish = wish_] { wish.action.run([&wish] { return typeCopies(wish); }); };
-    copies_->set(QString::number(count), std::move(steps));
+    setCopies(*copies_, wish_.count, choose,
+              [&wish = wish_] { wish.action.run([&wish] { return typeCopies(wish); }); });
 }
 
 }  // namespace zeq

@@ -38,5 +38,8 @@ class LabelCard : public KitCard {
 constexpr int mostCopies = 999;
 /// Lets a person type how many labels; none: as many as before.
 Task<std::optional<int>> askForCopies(const QWidget* from, int now);
+/// Shows how many, and lets it be stepped or typed.
+void setCopies(KitStepper& stepper, int now, const std::function<void(int)>& choose,
+               std::function<void()> type);
 
 }  // namespace zeq

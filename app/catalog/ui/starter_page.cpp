@@ -10,7 +10,6 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/list_page.h"
-#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -56,11 +55,6 @@ std::vector<ListColumn> columns() {
                  return row.isKnown ? TextCell{.text = u"Байгаа"_s, .tone = TextTone::quiet}
                                     : TextCell{.text = u"Нэмэгдэнэ"_s, .tone = TextTone::success};
              }}};
-}
-
-Task<> pullOnce(const Host& host) {
-    const SyncPullCommand pull;
-    co_await host.carryOut(pull);
 }
 
 }  // namespace
@@ -186,7 +180,7 @@ void StarterPage::apply() {
                          : u" %1 нь аль хэдийн байсан тул хөндөхгүй."_s)
                     .arg(qulonglong(skipped));
     showNotice(this, text, {.key = u"starter-applied"_s});
-    background(u"fetch the starter categories"_s, pullOnce(desk_.host));
+    pullBeside(desk_.host, u"fetch the starter categories"_s);
 }
 
 }  // namespace zeq

@@ -50,7 +50,7 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
     new_->setBlocked(permissionRefusal(host, Permission::customersWrite).value_or(QString()));
     new_->whenPressed([this] { return registerNew(); });
     search_->setAutofocus(true);
-    addNumberPad(search_, {.title = u"Утас"_s});
+    addNumberPad(search_, {.title = u"Утас"_s, .keepsZeros = true});
     // Below for the shadow of the last row.
     column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_).add(new_);
     connect(search_, &KitTextField::textEdited, this, &MemberSearch::refresh);

@@ -14,7 +14,9 @@
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -116,12 +118,15 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
 QString PayRun::takenText() const {
     const auto payment =
         taken_.desk && !taken_.isEnteredAnew ? taken_.desk->model.buildCheckoutPayment() : std::nullopt;
-    return payment ? openPaymentText(payment->tenders, payment->credit) : QString();
+    if (payment) return openPaymentText(payment->tenders, payment->credit);
+    return givenText(*host_.answer(CurrentOrderState{}), *host_.answer(PaymentMethodsQuery{}));
 }
 
 void PayRun::tellOfTakenMoney() {
     const QString money = takenText();
-    if (money.isEmpty() || taken_.toldOn.lock() == self_) return;
+    // An order that was put aside comes back without anybody remembering it.
+    const bool isKnown = taken_.desk && taken_.toldOn.lock() == self_;
+    if (money.isEmpty() || isKnown) return;
     taken_.toldOn = self_;
     tell(money + u" төлж байсан. Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s);
 }
@@ -157,13 +162,18 @@ std::shared_ptr<PaymentDesk> PayRun::deskFor(SaleTotals totals, Tugriks rest) {
     const SaleOrder& order = *host_.answer(CurrentOrderState{});
     if (withoutNumber(order.source) != taken_.source) taken_.desk.reset();
     auto desk = std::make_shared<PaymentDesk>(host_, std::move(totals), rest);
-    if (!taken_.desk) return desk;
+    if (!taken_.desk) {
+        desk->model.takeMoney(order.given);
+        return desk;
+    }
     const auto& member = taken_.desk->model.entries()->member;
     const bool isSame = !taken_.isEnteredAnew && taken_.desk->sale == desk->sale &&
                         taken_.desk->model.terms().total == rest && taken_.desk->isOwner == desk->isOwner &&
                         order.customerId == (member ? std::optional(member->id) : std::nullopt);
-    if (isSame) return taken_.desk;
-    desk->model.takeMoneyOf(taken_.desk->model);
+    const std::map<QString, Tugriks> given = taken_.desk->model.entries()->amounts;
+    if (isSame) desk = taken_.desk;
+    desk->model.takeMoney(given);
+    if (isSame) return desk;
     desk->buyer.set(*taken_.desk->buyer);
     desk->wantsCitizen.set(*taken_.desk->wantsCitizen);
     return desk;
@@ -236,6 +246,9 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
         tellOfTakenMoney();
         payment = co_await takePayment(screen_, desk);
         // Money that went back to the buyer meanwhile was taken out here, whether he pays now or not.
+        auto& order = host_.answer(CurrentOrderState{});
+        if (!payment && !order->given.empty())
+            editOrder(order, setMoneyGiven, desk->model.entries()->amounts);
         if (payment || taken_.desk) rememberDesk(std::move(desk));
     }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;

@@ -126,7 +126,7 @@ const Storage* NewCountPanel::storage() const {
 }
 
 QString NewCountPanel::suggestedName() const {
-    return storage()->name + u" · "_s + formatSlashDate(today());
+    return storage()->label + u" · "_s + formatSlashDate(today());
 }
 
 void NewCountPanel::refresh() {

@@ -54,6 +54,13 @@ struct FiscalTerminalSettingsRow {
     bool operator==(const FiscalTerminalSettingsRow&) const = default;
 };
 
+/// For whom this till files in a branch that has no taxpayer of its own, as the server last told it there.
+struct FiscalIdentityRow {
+    QString branchId;
+    QString identity;
+    bool operator==(const FiscalIdentityRow&) const = default;
+};
+
 /// The classification code that belongs to a barcode; none: there is no such code.
 struct FiscalBarcodeCodeRow {
     QString barcode;

@@ -41,6 +41,14 @@ const Table& tableOf<FiscalPaperRow>() {
 }
 
 template <>
+const Table& tableOf<FiscalIdentityRow>() {
+    using Row = FiscalIdentityRow;
+    static const Table table("fiscal_identities", {"branch_id"},
+                             {{"branch_id", &Row::branchId}, {"identity", &Row::identity}});
+    return table;
+}
+
+template <>
 const Table& tableOf<FiscalTerminalSettingsRow>() {
     using Row = FiscalTerminalSettingsRow;
     static const Table table("fiscal_terminal_settings", {"id"},

@@ -1,6 +1,7 @@
 #include "app/drawer/ui/day_count_view.h"
 
 #include "app/core/day_text.h"
+#include "app/core/dots.h"
 #include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/banknote_counter.h"
@@ -110,7 +111,9 @@ Task<bool> DayCountView::settleLeftOrder() {
     std::vector<DialogChoice> choices{{.key = u"drawer-order-hold"_s, .text = u"Хүлээлгэх"_s}};
     if (!permissionRefusal(host, Permission::ordersVoid))
         choices.push_back({.key = u"drawer-order-clear"_s, .text = u"Цэвэрлэх"_s, .danger = true});
-    const QString title = u"Дуусаагүй захиалга байна · "_s + rowCountText(qint64(order->lines.size()));
+    const QString given = givenText(*order, *host.answer(PaymentMethodsQuery{}));
+    const QString title = withDots({u"Дуусаагүй захиалга байна"_s, rowCountText(qint64(order->lines.size())),
+                                    given.isEmpty() ? QString() : given + u" төлсөн"_s});
     const auto chosen = co_await choose(this, u"drawer-order"_s, title, std::move(choices));
     if (chosen == 0) co_await host.carryOut(HoldOrderCommand());
     if (chosen == 1) order.set({});

@@ -158,9 +158,8 @@ Task<> DayOpenView::open() {
                 lastDayText(*desk().drawer.state()) + u' ' + formatMoney(*kept) + u" үлдээсэн"_s;
         if (!co_await ask(this, std::move(question))) co_return;
     }
-    // Not while the first customer waits to pay.
-    const auto place = co_await placeToConfirm(desk().host);
-    if (place) {
+    // Not while the first customer waits to pay. The office may give the till to another branch meanwhile.
+    while (const auto place = co_await placeToConfirm(desk().host)) {
         // The day would belong to that branch until it is closed.
         if (!co_await confirmPlace(this, *place))
             co_return showNotice(this, wrongBranchText(), {.isError = true});

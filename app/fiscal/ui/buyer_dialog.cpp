@@ -29,7 +29,7 @@ const QString wantedNumber = u"ТТД 11–14 оронтой: 7 оронтой �
 KitTextField* numberField(const QString& key, const QString& label, int most) {
     auto* field = new NumberField(key, {.label = label}, {.mostDigits = most, .keepsZeros = true});
     field->setTextAlignment(Qt::AlignLeft);
-    addNumberPad(field, {.title = label});
+    addNumberPad(field, {.title = label, .keepsZeros = true});
     return field;
 }
 

@@ -6,6 +6,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/buyer_dialog.h"
 #include "app/kit/layout/box.h"
+#include "app/printing/paper_mark.h"
 #include "app/printing/printing.h"
 #include "app/printing/receipt_paper.h"
 #include "app/printing/receipt_printing.h"
@@ -86,7 +87,9 @@ Task<> CorrectionPanel::carryOut(CorrectionKind kind, std::optional<ReceiptBuyer
     sheet_ = host_.answer(ReceiptSheetQuery{{}, sale, record});
     sheet_->filing = filed;
     const auto& printer = *host_.answer(ReceiptPrinterQuery{});
-    paper_->setPaper(receiptPaper(receiptPrintData(*sheet_), printer ? printer->roll : PaperRoll()));
+    Paper paper = receiptPaper(receiptPrintData(*sheet_), printer ? printer->roll : PaperRoll());
+    if (host_.answer(PapersAreMarkedQuery{})) paper = withTrialMark(std::move(paper));
+    paper_->setPaper(paper);
     tell(corrected, false);
     refresh();
     co_await print();

@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
+#include "app/fiscal/branch_setup.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/items_for_sale.h"
@@ -46,7 +47,11 @@ std::vector<MissingPart> missingForSale(const Host& host) {
     }
     if (!tillFilesReceipts(host)) return missing;
     const QString branch = host.answer(CurrentBranchQuery{})->id;
-    addBranchData(missing, host.answer(MerchantSettingsQuery{{}, branch}));
+    const MerchantFiscalSettings merchant = host.answer(MerchantSettingsQuery{{}, branch});
+    addBranchData(missing, merchant);
+    // Two owners may have given it while one of them had no line.
+    if (const auto taken = branchNoProblem(host, branch, BranchSetupForm::of(merchant)))
+        missing.push_back({u"number"_s, u"Салбарын дугаар"_s, *taken, u"settings.ebarimt"_s});
     if (!*host.answer(ReceiptPrinterQuery{})) {
         missing.push_back({u"printer"_s, u"Баримтын принтер"_s,
                            u"Баримт бүр хэвлэгдэх ёстой. Принтерээ сонгоно."_s, u"settings.hardware"_s});

@@ -7,7 +7,8 @@ class QWidget;
 
 namespace zeq {
 
-/// Something that the next sale would be refused for, with the page of the menu where it is put right.
+/// Something that the next sale would be refused for, or filed wrongly, with the page of the menu where it is
+/// put right.
 struct MissingPart {
     QString key;
     QString title;

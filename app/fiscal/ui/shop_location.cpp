@@ -69,7 +69,7 @@ class ShopLocationFinder : public QWidget {
         : host_(host),
           branchId_(std::move(branchId)),
           stored_(host.answer(MerchantSettingsQuery{{}, branchId_})),
-          mayEdit_(!permissionRefusal(host, Permission::locationsWrite, true)),
+          refusal_(permissionRefusal(host, Permission::locationsWrite, true)),
           saved_(saved),
           line_(new KitMessageBanner(u"shop-place-line"_s)),
           map_(new MapPointPicker(u"shop-place-map"_s, capital, pictures())),
@@ -82,7 +82,7 @@ class ShopLocationFinder : public QWidget {
           typed_(new KitFieldRow({latitude_, longitude_})),
           footer(new InspectorFooter({u"shop-place-cancel"_s, u"Хадгалах"_s, u"shop-place-save"_s})) {
         mine_->whenPressed([this] { return locate(); });
-        if (mayEdit_) {
+        if (!refusal_) {
             map_->whenPicked([this](GeoPoint point) {
                 point_ = point;
                 accuracy_ = 0;
@@ -122,14 +122,14 @@ class ShopLocationFinder : public QWidget {
         }
         showHint();
         mine_->setEnabled(status != Status::looking);
-        footer->whenSaved(mayEdit_ && point_ ? Work([this] { save(); }) : Work());
+        footer->whenSaved(!refusal_ && point_ ? Work([this] { save(); }) : Work());
     }
 
     /// Over a grey ground nobody finds their shop.
     void showHint() {
         const bool hasMap = host_.answer(MapPicturesQuery{}).hasMap();
         setShown(typed_, !hasMap);
-        hint_->setText(!mayEdit_ ? QString()
+        hint_->setText(refusal_  ? *refusal_
                        : !hasMap ? u"Газрын зураг алга. Дэлгүүрийн өргөрөг, уртрагийг бичнэ үү."_s
                        : point_  ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
                                 : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
@@ -137,7 +137,7 @@ class ShopLocationFinder : public QWidget {
 
     KitTextField* degreesField(const QString& key, const QString& label) {
         auto* field = new NumberField(key, {.label = label}, {.isDecimal = true, .isSigned = true});
-        field->setReadOnly(!mayEdit_);
+        field->setReadOnly(refusal_.has_value());
         connect(field, &KitTextField::textEdited, this, [this] { takeTyped(); });
         return field;
     }
@@ -182,7 +182,8 @@ class ShopLocationFinder : public QWidget {
     const Host& host_;
     QString branchId_;
     MerchantFiscalSettings stored_;
-    bool mayEdit_;
+    /// Why this person may only look at it; none: they may move it.
+    std::optional<QString> refusal_;
     Answer<Done> saved_;
     std::optional<GeoPoint> point_;
     qint64 accuracy_ = 0;

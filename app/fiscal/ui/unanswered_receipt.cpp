@@ -4,6 +4,7 @@
 #include <QUrl>
 
 #include "app/checkout/checkout_texts.h"
+#include "app/core/sooner.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/layout/box.h"
@@ -84,13 +85,23 @@ Task<std::optional<bool>> askOnce(const QWidget* from, QString title, QStringLis
 }  // namespace
 
 Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFiling filing, QString remark) {
+    // It may have been answered since whoever asks has read of it.
+    for (const FiscalFiling& open : *host.answer(UnansweredFilingsQuery{}))
+        if (open.key == filing.key) filing = open;
     const bool isKnown = !filing.receiptId.isEmpty();
-    // Its sale couldn't be kept, and the service wasn't there to take it back: now it may be.
-    if (isKnown && filing.kind == FilingKind::sale && filing.originSaleId.isEmpty()) {
+    const bool isOfReturn = filing.kind != FilingKind::sale && !isCorrection(filing);
+    if (isKnown && isOfReturn) {
+        showNotice(from, unfinishedReturnText());
+        co_return true;
+    }
+    // What it was for couldn't be kept, and the service wasn't there to take it back: now it may be.
+    if (isKnown) {
         SaleFiling left{.saleId = filing.key, .receiptId = filing.receiptId, .dateText = filing.filedAt};
         WithdrawFilingCommand withdrawal{{}, std::move(left), filing.row.error.value_or(QString())};
         if (co_await host.carryOut(std::move(withdrawal))) {
-            showNotice(from, u"Борлуулалтгүй үлдсэн баримтыг хүчингүй болголоо."_s);
+            showNotice(from, isCorrection(filing)
+                                 ? u"Хадгалагдаагүй засварын баримтыг хүчингүй болголоо. Дахин илгээнэ үү."_s
+                                 : u"Борлуулалтгүй үлдсэн баримтыг хүчингүй болголоо."_s);
             co_return true;
         }
     }
@@ -99,7 +110,19 @@ Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFili
         u"И-баримт програмын хариу ирээгүй. Хуудсыг нээж энэ баримтыг хайна уу: "_s + factsOf(filing),
         words.then};
     if (!remark.isEmpty()) texts.prepend(remark);
-    const auto seen = co_await askOnce(from, words.title, std::move(texts), words.yes, words.no);
+    // The service may answer after all.
+    const auto& unanswered = host.answer(UnansweredFilingsQuery{});
+    const auto isOpen = [&unanswered, key = filing.key, number = filing.receiptId] {
+        const auto open = std::ranges::find(*unanswered, key, &FiscalFiling::key);
+        return open != unanswered->end() && open->receiptId == number;
+    };
+    const Pending<std::optional<bool>> answer;
+    const Watch settled = unanswered.watch([isOpen, answer] {
+        if (!isOpen()) answer.give(std::nullopt);
+    });
+    const auto seen =
+        co_await orSooner(askOnce(from, words.title, std::move(texts), words.yes, words.no), answer);
+    if (!isOpen()) co_return true;
     if (!seen) co_return false;
     if (*seen && filing.kind != FilingKind::deletion) {
         const auto annulled = co_await askOnce(

@@ -47,6 +47,7 @@ class NewConsignment : public QWidget {
         const auto refusal = desk_.inventory.consignments().start(
             {form_->supplierId(), form_->storageId(), form_->note(), *lines});
         if (refusal) return form_->refuse(*refusal);
+        form_->stored();
         close_();
     }
     Task<> leave() {

@@ -70,7 +70,7 @@ OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::f
                            true, expected_);
     connect(expected_, &KitTextField::textEdited, this, [this] {
         expected_->setError({});
-        form_->setTouched(true);
+        form_->touch();
     });
     column(this)->add(form_, 1);
     footer_->whenCancelled([this] { save(false); });
@@ -91,7 +91,7 @@ void OrderDraft::save(bool isSent) {
     const PurchaseOrderDraft draft{id_,      form_->supplierId(), form_->storageId(),
                                    expected, form_->note(),       *lines};
     if (const auto refusal = desk_.inventory.orders().save(draft, isSent)) return form_->refuse(*refusal);
-    form_->setTouched(false);
+    form_->stored();
     if (isSent || id_.isEmpty()) return close_();
     showNotice(this, u"Хадгалагдлаа."_s);
 }

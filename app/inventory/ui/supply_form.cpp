@@ -11,6 +11,8 @@
 
 namespace zeq {
 
+static const QString refusalKey = u"supply-refusal"_s;
+
 SupplyForm::SupplyForm(const StockDesk& desk, Words words, Content content, bool countsScans, QWidget* field)
     : desk_(desk),
       words_(std::move(words)),
@@ -36,11 +38,13 @@ QWidget* SupplyForm::makeParties(QWidget* field) {
     supplier_->whenChosen([this](const QString& id) {
         content_.supplierId = id;
         edited();
+        refresh_.ask();
     });
     storage_ = new KitDropdownField(words_.key + u"-storage"_s, {.label = u"Агуулах"_s});
     storage_->whenChosen([this](int place) {
         content_.storageId = storagesInUse(*desk_.storages(), storageId()).at(size_t(place)).id;
         edited();
+        refresh_.ask();
     });
     std::vector<QWidget*> fields{supplier_, storage_};
     if (field) fields.push_back(field);
@@ -87,11 +91,18 @@ std::optional<std::vector<StockQuantityLine>> SupplyForm::checkLines() {
 void SupplyForm::refuse(const Refusal& refusal) {
     for (FieldFrame* field : {static_cast<FieldFrame*>(supplier_), static_cast<FieldFrame*>(storage_)})
         field->setError(refusal.field == field->objectName() ? refusal.text : QString());
-    showNotice(this, refusal.text, {.isError = true});
+    showNotice(this, refusal.text, {.isError = true, .key = refusalKey});
+}
+
+void SupplyForm::stored() {
+    isTouched_ = false;
+    showNotice(this, {});
 }
 
 Task<bool> SupplyForm::mayClose() {
-    co_return !isTouched_ || co_await goods_->mayGo();
+    const bool mayClose = !isTouched_ || co_await goods_->mayGo();
+    if (mayClose) showNotice(this, {}, {.isError = true, .key = refusalKey});
+    co_return mayClose;
 }
 
 void SupplyForm::refresh() {

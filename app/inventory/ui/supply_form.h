@@ -46,7 +46,9 @@ class SupplyForm : public QWidget {
 
     /// Something was written that isn't saved.
     bool isTouched() const { return isTouched_; }
-    void setTouched(bool touched) { isTouched_ = touched; }
+    void touch() { isTouched_ = true; }
+    /// Nothing is wrong any more.
+    void stored();
     /// Asks whether what was written may go.
     Task<bool> mayClose();
 

@@ -17,11 +17,13 @@ KitEmptyState::KitEmptyState(const QString& key, Text text, QWidget* action, QWi
                             canvas.icon(box.adjusted(21, 21, -21, -21), shownIcon_, canvas.surface().accent);
                         })),
       title_(paragraph({}, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.3}, Qt::AlignHCenter)),
-      message_(paragraph({}, {.size = 14, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)) {
+      message_(paragraph({}, {.size = 14, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)),
+      action_(action) {
     setObjectName(key);
     auto* lines = column(card_);
     lines->insets(28).add(icon_, 0, Qt::AlignHCenter).space(16).add(title_).space(6).add(message_);
-    if (action) lines->space(18).add(action, 0, Qt::AlignHCenter);
+    // In a row of its own: Qt gives an aligned widget the height that it would need at the full width.
+    if (action) lines->space(18).add(holder(&row()->stretch().add(action).stretch()));
     auto* middle = row();
     middle->stretch().add(card_).stretch();
     column(this)->stretch().add(middle).stretch();
@@ -43,6 +45,8 @@ void KitEmptyState::arrange() {
     const Look& look = lookOf(this);
     const double room = look.units(width()) - 48;
     card_->setFixedWidth(look.px(std::min(room, room >= 396 ? 380.0 : 300.0)));
+    // A reason below the button takes two lines instead of four.
+    if (action_) action_->setMinimumWidth(look.px(240));
     // Where it is low, the words matter more than the picture.
     const bool isLow = look.units(height()) < 300;
     setShown(icon_, !isLow);

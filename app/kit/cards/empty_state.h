@@ -30,6 +30,7 @@ class KitEmptyState : public QWidget, public Backdrop {
     KitIconName shownIcon_ = KitIconName::info;
     Label* title_;
     Label* message_;
+    QWidget* action_;
 };
 
 }  // namespace zeq

@@ -56,6 +56,7 @@ class NumberPad : public QWidget {
     NumberPad(const NumberPrompt& prompt, KitButton* confirm, std::function<void(QString)> done)
         : prompt_(prompt), confirm_(confirm), value_(new ValueBox), keys_(new Keypad(u"number-pad-keys"_s)) {
         entry_.isDecimal = prompt.isDecimal;
+        entry_.keepsZeros = prompt.keepsZeros;
         entry_.mostDigits = prompt.isMoney ? moneyDigits : 0;
         entry_.read(prompt.initial);
         entry_.isOld = entry_.isOld && !prompt.isTyped;
@@ -148,7 +149,7 @@ class NumberPad : public QWidget {
     void refresh() {
         keepDialogOpen(this);
         QString shown = prompt_.isMoney ? groupedDigits(entry_.text.toLongLong()) : entry_.text;
-        if (shown.isEmpty()) shown = u"0"_s;
+        if (shown.isEmpty() && !prompt_.keepsZeros) shown = u"0"_s;
         const QString unit = prompt_.unit.isEmpty() && prompt_.isMoney ? u"₮"_s : prompt_.unit;
         if (!unit.isEmpty()) shown += u' ' + unit;
         const bool isNone = prompt_.mayBeNone && entry_.text.isEmpty();
@@ -197,7 +198,7 @@ PadParts makePad(const NumberPrompt& prompt, const Answer<QString>& answer) {
 void NumberEntry::digit(QChar digit) {
     isWrong = isOver;
     if (isOver) return;
-    if (std::exchange(isOld, false) || text == u"0") text.clear();
+    if (std::exchange(isOld, false) || (text == u"0" && !keepsZeros)) text.clear();
     if (mostDigits > 0 && text.size() >= mostDigits) return;
     text += digit;
 }

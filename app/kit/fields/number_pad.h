@@ -14,6 +14,8 @@ struct NumberEntry {
     bool isDecimal = false;
     /// 0: no limit.
     int mostDigits = 0;
+    /// Digits that count nothing, as of a phone: those in front stay.
+    bool keepsZeros = false;
     /// The number stood there before: the first digit or point takes its place, erasing edits it.
     bool isOld = false;
     /// A decimal sign in a whole number: nothing more is taken.
@@ -34,6 +36,8 @@ struct NumberPrompt {
     /// The person has just typed `initial`, and goes on behind it.
     bool isTyped = false;
     bool isDecimal = false;
+    /// Of a phone or a register: a zero in front stays.
+    bool keepsZeros = false;
     /// Grouped, with ₮, 12 digits at most.
     bool isMoney = false;
     QString unit = {};

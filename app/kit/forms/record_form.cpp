@@ -8,6 +8,9 @@
 
 namespace zeq {
 
+/// Of the notice that goes with its form.
+static const QString refusalKey = u"record-refusal"_s;
+
 Task<std::optional<Refusal>> RecordForm::atOnce(std::optional<Refusal> result) {
     co_return result;
 }
@@ -72,7 +75,9 @@ Task<> RecordForm::removeAfterQuestion() {
 Task<> RecordForm::leave() {
     bool mayGo = !isTouched();
     if (!mayGo) mayGo = co_await askToThrowAway(this);
-    if (mayGo) close_();
+    if (!mayGo) co_return;
+    showNotice(this, {}, {.isError = true, .key = refusalKey});
+    close_();
 }
 
 Task<bool> askToThrowAway(const QWidget* from, QString lost) {
@@ -88,8 +93,8 @@ Task<bool> askToThrowAway(const QWidget* from, QString lost) {
 
 Task<> RecordForm::carryOut(const Step& step, bool closes) {
     const std::optional<Refusal> problem = co_await attempt(step);
-    const QString text = problem ? problem->text : step.done;
-    if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
+    showNotice(this, problem ? problem->text : step.done,
+               {.isError = problem.has_value(), .key = problem ? refusalKey : QString()});
     if (problem) co_return;
     closes ? close_() : saved();
 }

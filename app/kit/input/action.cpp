@@ -1,8 +1,8 @@
 #include "app/kit/input/action.h"
 
-#include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/core/record_gone.h"
+#include "app/core/right_missing.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/overlays/notices.h"
 
@@ -13,6 +13,8 @@ QString failureText(std::exception_ptr error) {
         std::rethrow_exception(error);
     } catch (const RecordGone&) {
         return recordGoneText;
+    } catch (const RightMissing& refusal) {
+        return refusal.text();
     } catch (const Failure& failure) {
         if (failure.kind() == FailureKind::person) return signInFirstText;
         if (failure.kind() == FailureKind::database) return notSavedText;

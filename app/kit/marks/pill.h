@@ -30,6 +30,7 @@ class Pill : public Control {
     Pill(PillLook look, const QString& text, NoticeTone tone, const QString& key = {},
          QWidget* parent = nullptr);
     void setText(const QString& text, NoticeTone tone);
+    NoticeTone tone() const { return tone_; }
 
     QAccessible::Role accessibleRole() const override {
         return hasWork() ? QAccessible::Button : QAccessible::StaticText;

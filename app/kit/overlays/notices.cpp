@@ -9,13 +9,13 @@ namespace zeq {
 
 void NoticeQueue::show(const QString& text, const NoticeKind& kind) {
     const QString trimmed = text.trimmed();
-    if (trimmed.isEmpty()) return;
     auto notices = value();
     const bool isSuccess = !kind.isError && !kind.persistent;
     std::erase_if(notices, [&](const Notice& notice) {
         if (isSuccess && notice.isError && !notice.persistent) return true;
         return notice.text == trimmed || (!kind.key.isEmpty() && notice.key == kind.key);
     });
+    if (trimmed.isEmpty()) return set(std::move(notices));
     while (notices.size() >= 3) {
         const auto passing = std::ranges::find(notices, false, &Notice::persistent);
         notices.erase(passing == notices.end() ? notices.begin() : passing);

@@ -15,7 +15,7 @@ struct Notice {
     QString text;
     bool isError = false;
     bool persistent = false;
-    /// Names the kind: a new notice replaces the older one of its key.
+    /// Names the kind: a new notice replaces the older one of its key, and one without a text takes it back.
     QString key;
     bool operator==(const Notice&) const = default;
 };
@@ -27,7 +27,7 @@ struct NoticeKind {
 };
 
 /// The notices that show, oldest first; three at most. What succeeds takes the place of the failure before
-/// it. The window's layer draws them and takes them away in time.
+/// it, also without a text. The window's layer draws them and takes them away in time.
 class NoticeQueue : public Observable<std::vector<Notice>> {
   public:
     void show(const QString& text, const NoticeKind& kind = {});

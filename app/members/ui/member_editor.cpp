@@ -23,8 +23,9 @@ class MemberEditor : public FormOf<MemberProfile> {
                  presentIn(desk.members.members().profiles(), member), std::move(close)),
           desk_(desk),
           id_(member.id),
+          reason_(noteText({}, u"customer-save-reason"_s)),
           banner_(new KitMessageBanner(u"customer-banner"_s)) {
-        body().add(banner_).add(makeBasics());
+        body().add(reason_).add(banner_).add(makeBasics());
         if (isNew()) {
             body().add(makeLevel());
         } else {
@@ -123,14 +124,15 @@ class MemberEditor : public FormOf<MemberProfile> {
 
     void refresh() override {
         FormOf::refresh();
-        const bool mayWrite = desk_.refusal().isEmpty();
+        const QString refusal = desk_.refusal();
+        reason_->setText(refusal);
+        setShown(reason_, !refusal.isEmpty());
         consent_->setOn(hasConsent_);
         refreshTiers(record().tierId);
-        allowSaving(mayWrite);
+        allowSaving(refusal.isEmpty());
         if (isNew()) return;
         const bool owes = !desk_.members.credit().debtOf(id_).isZero();
-        delete_->setBlocked(owes ? QString() : desk_.refusal());
-        delete_->setEnabled(!owes);
+        delete_->setEnabled(refusal.isEmpty() && !owes);
         setShown(owes_, owes);
     }
 
@@ -164,6 +166,7 @@ class MemberEditor : public FormOf<MemberProfile> {
     bool isAnyway_ = false;
     QString other_;
     std::vector<MemberTier> offered_;
+    Label* reason_;
     KitMessageBanner* banner_;
     RowTile* consent_;
     KitDropdownField* tier_;

@@ -13,6 +13,7 @@
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/stage.h"
 #include "app/printing/printing.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -22,6 +23,11 @@ const QString anyValue = u"*"_s;
 /// A little longer than the server's answers count as fresh.
 constexpr auto reportsAgeIn = 32s;
 
+QString readerOf(const Host& host) {
+    const auto& person = *host.answer(SignedInStaffQuery{});
+    return person ? person->staffId : QString();
+}
+
 }  // namespace
 
 ReportScreen::ReportScreen(ReportsModule& reports, const ReportDefinition& report, QWidget* parent)
@@ -29,6 +35,7 @@ ReportScreen::ReportScreen(ReportsModule& reports, const ReportDefinition& repor
       reports_(reports),
       report_(report),
       period_(reports.period(report.id)),
+      branch_(reports.branch(readerOf(reports.host()))),
       tabBar_(new KitSegmentedChoice(u"report-tabs"_s)),
       periods_(new KitSegmentedChoice(u"report-periods"_s)),
       range_(new DateRangeField(u"report-range"_s, u"Эхлэх, дуусах өдрөө сонгоно уу"_s)),
@@ -42,6 +49,7 @@ ReportScreen::ReportScreen(ReportsModule& reports, const ReportDefinition& repor
     column(this)->gap(16).add(makeTools()).add(notice_).add(bodies_, 1);
     board_.content().watch(this, [this] { showContent(); });
     refresh_.watch(period_);
+    refresh_.watch(branch_);
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] {
         if (tab().search) tab().search->setFocus(Qt::ShortcutFocusReason);
     });
@@ -98,7 +106,7 @@ void ReportScreen::makeBody(Tab& tab) {
     } else {
         tab.body = tab.view =
             new ReportView(u"report-%1-%2"_s.arg(report_.id, definition.slug),
-                           {.row = [this](const QString& key) { choose(u"close"_s, key); },
+                           {.row = [this](const QString& key) { choose({.key = u"close"_s}, key); },
                             .printDay = [this](QString day) { return printDay(std::move(day)); }});
     }
     bodies_->add(tab.body, 1);
@@ -113,18 +121,18 @@ void ReportScreen::makeFilters(Tab& tab) {
         tab.search->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         tools_->add(tab.search);
     }
-    for (const ReportFilter& filter : filtersOf(reports_.host(), definition)) {
+    for (const ReportFilter& filter : filtersOf(reports_, definition)) {
         auto* field = new OptionField(u"report-filter-%1-field"_s.arg(filter.key), {});
         field->setToolTip(filter.label);
         field->setAccessibleName(filter.label);
-        field->whenChosen([this, key = filter.key](const QString& value) { choose(key, value); });
+        field->whenChosen([this, filter](const QString& value) { choose(filter, value); });
         tools_->add(field);
         tab.filters.push_back(field);
     }
 }
 
 void ReportScreen::refreshFilters(Tab& tab) {
-    const auto filters = filtersOf(reports_.host(), *tab.definition);
+    const auto filters = filtersOf(reports_, *tab.definition);
     // The first other branch may have come since: the next opening has its field.
     if (filters.size() != tab.filters.size()) return;
     for (size_t i = 0; i < filters.size(); ++i) {
@@ -132,6 +140,7 @@ void ReportScreen::refreshFilters(Tab& tab) {
         std::vector<PickerOption> options = filter.options;
         if (!filter.allLabel.isEmpty())
             options.insert(options.begin(), {.value = anyValue, .label = filter.allLabel});
+        if (filter.isShared && !branch_->isEmpty()) tab.choices[filter.key] = *branch_;
         // Where something is always chosen, the first is until somebody chooses.
         if (!tab.choices.contains(filter.key) && !options.empty())
             tab.choices[filter.key] = options.front().value;
@@ -140,8 +149,9 @@ void ReportScreen::refreshFilters(Tab& tab) {
     }
 }
 
-void ReportScreen::choose(const QString& filter, const QString& value) {
-    tab().choices[filter] = value;
+void ReportScreen::choose(const ReportFilter& filter, const QString& value) {
+    tab().choices[filter.key] = value;
+    if (filter.isShared) branch_.set(value);
     ask();
 }
 

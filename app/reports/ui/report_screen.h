@@ -37,7 +37,7 @@ class ReportScreen : public QWidget {
     void showTools(Tab& tab, bool shown);
     /// Their options may have changed.
     void refreshFilters(Tab& tab);
-    void choose(const QString& filter, const QString& value);
+    void choose(const ReportFilter& filter, const QString& value);
     /// After a change of days, filters or search.
     void ask();
     void showContent();
@@ -49,6 +49,7 @@ class ReportScreen : public QWidget {
     std::vector<Tab> tabs_;
     int open_ = -1;
     Observable<ReportPeriodChoice>& period_;
+    Observable<QString>& branch_;
     KitSegmentedChoice* tabBar_;
     KitSegmentedChoice* periods_;
     DateRangeField* range_;

@@ -93,14 +93,17 @@ void ReportView::make(const ReportContent& content) {
     if (isTall_) addSide(*lines, content, ReportSide::below);
     if (!isFull) lines->stretch();
 
-    auto* scroll = new ScrollBox(holder(lines));
-    scroll->setObjectName(key_);
-    QWidget* ground = scroll;
+    // A list alone scrolls by itself: its captions and totals stay in sight.
+    const bool isList = content.sections.size() == 1 && is<ReportTable>(content.sections.front()) &&
+                        (!isTall_ || content.side.empty());
+    QWidget* page = isList ? holder(lines) : new ScrollBox(holder(lines));
+    page->setObjectName(key_);
+    QWidget* ground = page;
     if (!isTall_) {
         // As far from the edge as on other pages, with room for the cards' shadows.
         lines->insets(14);
         ground = new Surface(&SurfaceTheme::panel, 26, &SurfaceTheme::shadowRaised);
-        column(ground)->insets(8).add(scroll, 1);
+        column(ground)->insets(8).add(page, 1);
     }
     auto* panes = row();
     panes->gap(20).add(ground, 1);

@@ -60,7 +60,8 @@ Task<> CartActions::clearOrder() {
     const CartFacts facts = this->facts();
     if (!facts.clearRefusal().isEmpty()) co_return;
     const bool isSent = facts.hasSentLines();
-    const QString what = rowCountText(qint64(facts.order.lines.size())) + u" арилна."_s;
+    const QString what = rowCountText(qint64(facts.order.lines.size())) + u" арилна."_s +
+                         moneyToGiveBackText(facts.order, *host_.answer(PaymentMethodsQuery{}));
     std::optional<QString> reason;
     if (isSent && work_.dialogs.pickVoidReason) {
         reason = co_await work_.dialogs.pickVoidReason(panel_, what);

@@ -26,6 +26,7 @@ QString detailsOf(const SaleOrder& order, const Host& host) {
     if (order.customerId) {
         if (const auto member = host.answer(MemberQuery{{}, *order.customerId})) details += member->name;
     }
+    if (!order.given.empty()) details += givenText(order, *host.answer(PaymentMethodsQuery{})) + u" төлсөн"_s;
     return withDots(details);
 }
 
@@ -91,9 +92,10 @@ Task<> HeldOrderList::drop(QString number) {
     if (order == held.end()) co_return;
     const QStringList facts{clockText(order->parkedAt), rowCountText(qint64(order->order.lines.size())),
                             amountOf(*order, host_)};
+    const QString given = moneyToGiveBackText(order->order, *host_.answer(PaymentMethodsQuery{}));
     Question question{.title = u"Захиалга устгах уу?"_s,
                       .confirm = u"Устгах"_s,
-                      .message = facts.join(u" · "_s),
+                      .message = facts.join(u" · "_s) + given,
                       .danger = true};
     const bool isMeant = co_await ask(this, std::move(question));
     if (!isMeant) co_return;

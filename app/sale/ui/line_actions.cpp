@@ -130,6 +130,9 @@ Task<> CartActions::removeLine(QString productId) {
     if (!line) co_return;
     if (!facts.isSent(*line)) {
         editOrder(order(), removeProductFromOrder, productId);
+        const QString given = moneyToGiveBackText(facts.order, *host_.answer(PaymentMethodsQuery{}));
+        if (order()->lines.empty() && !given.isEmpty())
+            showNotice(panel_, given.trimmed(), {.isError = true, .persistent = true});
         refocus();
     } else if (facts.voidRefusal.isEmpty()) {
         co_await takeBack(*line, {}, facts.stationOf(*line));

@@ -7,6 +7,7 @@
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
+#include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/kit_button.h"
@@ -16,6 +17,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/server/staff_access.h"
@@ -114,6 +116,7 @@ Task<> SellPage::takeOver() {
     auto& last = host_.answer(LastSaleState{});
     if (last->isBeingPaid()) co_return;
     if (*host_.answer(InterruptedPaymentState{})) co_await tellInterruptedPayment();
+    tellOfSaleBeforeStart();
     const bool isNext = last->isUnseen || host_.answer(CurrentOrderState{})->lines.empty();
     if (last->isUnseen) {
         LocalReceipt receipt = co_await numberSale(this, host_, *last->receipt);
@@ -123,6 +126,21 @@ Task<> SellPage::takeOver() {
         co_await goOnAfterSale(this, host_, std::move(receipt));
     }
     if (isNext) co_await takeNextCodes(this, host_);
+}
+
+void SellPage::tellOfSaleBeforeStart() {
+    auto& before = host_.answer(SaleBeforeStartState{});
+    if (!*before) return;
+    // Who has begun the next order knew that this one was over.
+    if (host_.answer(CurrentOrderState{})->lines.empty()) {
+        const LocalReceipt& sale = **before;
+        showNotice(
+            this,
+            u"Сүүлийн борлуулалт бүртгэгдсэн: №%1 · %2 · %3. Баримт гараагүй бол \"Баримт\" (F7) хэсгээс хэвлэнэ үү."_s
+                .arg(sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)),
+            {.key = u"sale-before-start"_s});
+    }
+    before.set(std::nullopt);
 }
 
 Task<> SellPage::tellInterruptedPayment() {

@@ -45,6 +45,7 @@ class SellPage : public QWidget {
     /// The counter and the bookings have orders of their own: a table's goes back to its table first.
     Task<> chooseMode(SaleMode mode);
     Task<> tellInterruptedPayment();
+    void tellOfSaleBeforeStart();
     void showModes(const SellView& view);
     void showContent(QWidget* content);
     QWidget* contentFor(const SellView& view);

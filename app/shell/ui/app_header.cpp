@@ -6,6 +6,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/look/canvas.h"
 #include "app/kit/look/look.h"
+#include "app/kit/marks/pill.h"
 
 namespace zeq {
 
@@ -69,6 +70,14 @@ class HeaderCrumb : public Control {
     bool isTitle_;
 };
 
+/// What calls for somebody stays longest.
+int urgencyOf(const QWidget* status) {
+    const auto* pill = qobject_cast<const Pill*>(status);
+    if (!pill) pill = status->findChild<const Pill*>();
+    const NoticeTone tone = pill ? pill->tone() : NoticeTone::plain;
+    return tone == NoticeTone::problem ? 2 : tone == NoticeTone::care ? 1 : 0;
+}
+
 }  // namespace
 
 AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
@@ -127,12 +136,14 @@ bool AppHeader::event(QEvent* event) {
     return QWidget::event(event);
 }
 
-// Statuses give way to the title from the left end on, and the way to a page to both.
+// Statuses give way to the title, calm ones first and of these the last, and the way to a page to both.
 void AppHeader::arrange() {
     const Look& look = lookOf(this);
     const auto wish = [&](const QWidget* widget) { return look.units(double(widget->sizeHint().width())); };
     double room = look.units(double(width() - title_->minimumSizeHint().width())) - 64;
-    for (QWidget* status : statuses_) {
+    std::vector<QWidget*> statuses = statuses_;
+    std::ranges::stable_sort(statuses, std::greater(), urgencyOf);
+    for (QWidget* status : statuses) {
         if (!status->property("wanted").toBool()) continue;
         room -= wish(status) + 8;
         setShown(status, room >= 0);

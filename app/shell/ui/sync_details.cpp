@@ -72,7 +72,7 @@ class RefusedEntry : public QWidget {
         BookingsModule& bookings = till_.bookings();
         const auto booking = bookings.book().findRefused(shown_.operationIds[0]);
         if (!booking) co_return;
-        co_await settleRefusedBooking(this, bookings, *booking);
+        co_await settleRefusedBooking(this, bookings, till_.host(), *booking);
         const auto* draft = std::get_if<AppointmentDraft>(&*bookings.panel());
         if (!draft || draft->replaces != booking->operationId) co_return;
         // Another time is chosen where appointments are made.

@@ -61,7 +61,7 @@ QString moveText(const Host& host) {
         .arg(name);
 }
 
-/// Where the room ends, the last ones give way. Nothing else reminds of money to send back.
+/// Where the room ends, the last calm ones give way. Nothing else reminds of money to send back.
 std::vector<QWidget*> statuses(const SyncStatus* sync, Till& till) {
     std::vector<QWidget*> pills{refundPill(till.host()), new EReceiptChip(till.host())};
     if (sync) std::ranges::copy(sync->pills(), std::back_inserter(pills));
@@ -181,12 +181,22 @@ void TerminalShell::followWish() {
     }
 }
 
+// Somebody changed the role or the branch while its page was open here.
+void TerminalShell::leaveWhatClosed(const MenuFacts& facts) {
+    QString reason;
+    if (page_ && !linkOpens(facts, *page_)) reason = linkRefusal(facts, *std::exchange(page_, nullptr));
+    if (!sectionOpens(facts, section_)) {
+        const MenuSection left = std::exchange(section_, firstSection(facts));
+        if (reason.isEmpty() && left != section_) reason = sectionRefusal(facts.session.person, left);
+    }
+    if (!reason.isEmpty()) showNotice(this, reason, {.isError = true});
+}
+
 void TerminalShell::refresh() {
     if (!till_.session().value()) return;
     followWish();
     const MenuFacts now = facts();
-    if (page_ && !linkOpens(now, *page_)) page_ = nullptr;
-    if (!sectionOpens(now, section_)) section_ = firstSection(now);
+    leaveWhatClosed(now);
     if (!page_) page_ = onlyPage(now);
     refreshMenu(now);
     refreshHeader();

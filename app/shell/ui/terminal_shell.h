@@ -38,6 +38,7 @@ class TerminalShell : public QWidget {
     /// The day's own screen while it isn't open.
     MenuSection startSection() const;
     void followWish();
+    void leaveWhatClosed(const MenuFacts& facts);
     void refresh();
     void refreshMenu(const MenuFacts& facts);
     void refreshHeader();

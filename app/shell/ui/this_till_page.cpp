@@ -2,6 +2,7 @@
 
 #include "app/admin/branch.h"
 #include "app/core/device_settings.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/filing_checks.h"
@@ -127,8 +128,7 @@ ThisTillPage::Row ThisTillPage::addRow(Box* rows, const QString& key, KitIconNam
 }
 
 QWidget* ThisTillPage::officeCard() {
-    officeTile_ = new RowTile(u"this-till-office"_s, rowStyles::setting,
-                              {.title = u"Нэр, салбар засах"_s, .subtitle = u"Оффис"_s});
+    officeTile_ = new RowTile(u"this-till-office"_s, rowStyles::setting, {.title = u"Нэр, салбар засах"_s});
     office_ = new KitButton(u"this-till-open-office"_s, u"Оффис нээх"_s, KitButtonTone::tonal);
     office_->setCompact(true);
     office_->whenPressed([this] { openInBrowser(backOfficeAddress(till_.serverAddress()) + u"/tills"_s); });
@@ -193,18 +193,22 @@ void ThisTillPage::refresh() {
     service_.button->setEnabled(tillFilesReceipts(host));
     show(sending_, sendingText(till_));
     const int minutes = *till_.settings().idleLockMinutes();
-    show(lock_, minutes > 0 ? QString::number(minutes) + u" минут хөдлөхгүй бол"_s : u"Унтраасан"_s);
+    const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
+    // Below so small a button a reason would take five lines.
+    const auto lock = [&](const Row& row, const QString& value) {
+        show(row, refusal.isEmpty() ? value : withDots({value, refusal}));
+        row.button->setEnabled(refusal.isEmpty());
+    };
+    lock(lock_, minutes > 0 ? QString::number(minutes) + u" минут хөдлөхгүй бол"_s : u"Унтраасан"_s);
+    lock({officeTile_, office_}, u"Оффис"_s);
     show(update_, updateText(*till_.update().status()));
     update_.button->setBusy(till_.update().status()->checking);
 
-    const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
-    lock_.button->setBlocked(refusal);
     // A preview has no server, and nothing to tell of one.
     const bool hasServer = !till_.isPreview();
     setShown(sending_.tile, hasServer);
     setShown(update_.tile, hasServer);
     setShown(officeTile_, hasServer);
-    office_->setBlocked(refusal);
     const auto& person = *till_.access().signedIn();
     const bool isOwnerByEmail = person && person->isOwner() && person->source == AccessSource::password;
     setShown(owner_, hasServer && !isOwnerByEmail);

@@ -15,11 +15,14 @@
 #include "app/bookings/ui/rooms_page.h"
 #include "app/catalog/catalog_module.h"
 #include "app/catalog/ui/catalog_pages.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/core/literals.h"
 #include "app/counts/counts_module.h"
 #include "app/counts/ui/count_page.h"
 #include "app/drawer/drawer_module.h"
 #include "app/drawer/ui/drawer_page.h"
+#include "app/fiscal/classification_rows.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
 #include "app/inventory/inventory_module.h"
@@ -90,6 +93,22 @@ StaffDesk staffDesk(Till& till) {
         menus.push_back({text.id, text.label, opens, rightToOpen(text.section)});
     }
     return {till.staff(), till.roles(), till.host(), std::move(menus)};
+}
+
+ServiceGoods serviceGoods(Till& till) {
+    const auto open = [&till](const QWidget* from, const QString& id) {
+        const ItemFormStart start{.code = u"Үйлчилгээ"_s,
+                                  .kind = ItemKind::service,
+                                  .price = u"0"_s,
+                                  .needsTaxCode = tillFilesReceipts(till.host())};
+        const CatalogDesk desk{till.catalog(), till.host()};
+        return editItem(from, desk, desk.states().products->find(id), start);
+    };
+    const auto canBeFiled = [&till](const Product& service) {
+        const ItemClassificationQuery code{{}, service.id, service.categoryId, service.barcodes};
+        return !tillFilesReceipts(till.host()) || !till.host().answer(code).code.isEmpty();
+    };
+    return {open, canBeFiled};
 }
 
 }  // namespace
@@ -190,8 +209,9 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new BusinessTypePage(till.branches(), till.host(), parent); });
     add(u"policies"_s, {u"settings.operations"_s},
         [&till](QWidget* parent) { return new PoliciesPage(till.branches(), till.host(), parent); });
-    add(u"policies"_s, {u"settings.serviceCharge"_s},
-        [&till](QWidget* parent) { return new ServiceChargePage(till.branches(), till.host(), parent); });
+    add(u"policies"_s, {u"settings.serviceCharge"_s}, [&till](QWidget* parent) {
+        return new ServiceChargePage(till.branches(), till.host(), serviceGoods(till), parent);
+    });
 
     add(u"settings"_s, {u"settings.deviceAccess"_s},
         [&till](QWidget* parent) { return new ThisTillPage(till, parent); });

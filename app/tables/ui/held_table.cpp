@@ -1,6 +1,7 @@
 #include "app/tables/ui/held_table.h"
 
 #include "app/core/text.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
@@ -11,13 +12,15 @@
 
 namespace zeq {
 
-HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, QWidget* parent)
+HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, std::function<void()> openHere,
+                     QWidget* parent)
     : QWidget(parent),
       tables_(tables),
       title_(tableTitle(u"held-title"_s)),
       guests_(mutedLine(u"held-guests"_s)),
       seated_(mutedLine(u"held-seated"_s)),
       notice_(new KitMessageBanner(u"held-notice"_s)),
+      openHere_(new KitButton(u"held-open-here"_s, u"Зочид явсан, энд нээх"_s, KitButtonTone::secondary)),
       empty_(new Label(u"Хоол алга."_s, {.colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignCenter})),
       rounds_(holder(&column()->gap(10))),
       total_(new Label({}, {.size = 24, .weight = TextWeight::bold, .tabular = true})) {
@@ -30,7 +33,8 @@ HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, QWi
     auto* ticket = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"held-ticket"_s);
     auto* all = column(ticket);
     all->insets(18).gap(10).add(&row()->gap(10).add(title_, 1).add(guests_));
-    all->add(seated_).add(notice_).add(list, 1).add(emptyPlace_, 1);
+    openHere_->whenPressed(std::move(openHere));
+    all->add(seated_).add(notice_).add(openHere_).add(list, 1).add(emptyPlace_, 1);
     all->add(&row()->add(new Label(u"Нийт"_s, {.size = 15, .weight = TextWeight::strong}), 1).add(total_));
     auto* sides = row(this);
     sides->gap(16).add(textLink(u"held-back"_s, u"← Танхим"_s, std::move(back)), 0, Qt::AlignTop);
@@ -43,7 +47,7 @@ void HeldTable::resizeEvent(QResizeEvent* event) {
     ticket_->setMaximumWidth(lookOf(this).px(560));
 }
 
-void HeldTable::setTable(const QString& tableId) {
+void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUntil) {
     const TablesState& state = *tables_.open().state();
     const DiningTable* table = tableWithId(*tables_.open().tables(), tableId);
     const TableOccupancy* occupancy = state.occupancyOf(tableId);
@@ -51,7 +55,11 @@ void HeldTable::setTable(const QString& tableId) {
     guests_->setText(occupancy && occupancy->guests ? guestsLabel(*occupancy->guests) : QString());
     const auto opened = state.openedAt(tableId);
     seated_->setText(opened ? seatedSummary(*opened, now(), tables_.waiterOf(tableId)) : QString());
-    notice_->setText(state.heldByText(tableId), NoticeTone::news);
+    const QString holder = state.heldByText(tableId);
+    notice_->setText(
+        heardUntil ? u"%1. Холболтгүй, сүүлд татсан %2."_s.arg(holder, clockText(*heardUntil)) : holder,
+        heardUntil ? NoticeTone::care : NoticeTone::news);
+    setShown(openHere_, heardUntil.has_value());
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     total_->setText(formatMoney(order ? order->total : Tugriks()));
     showOrder(order);

@@ -7,15 +7,19 @@
 namespace zeq {
 
 class Box;
+class KitButton;
 class KitMessageBanner;
 class Label;
 
-/// A table that another till serves: who holds it, and its order. Nothing can be changed here.
+/// A table that another till serves: who holds it, and its order. Nothing can be changed here. Without a line
+/// the guests may have left long ago: then the waiter opens the table here.
 class HeldTable : public QWidget {
     Q_OBJECT
   public:
-    HeldTable(const TablesModule& tables, std::function<void()> back, QWidget* parent = nullptr);
-    void setTable(const QString& tableId);
+    HeldTable(const TablesModule& tables, std::function<void()> back, std::function<void()> openHere,
+              QWidget* parent = nullptr);
+    /// `heardUntil`: the till has heard nothing since then; none: it hears of everything.
+    void setTable(const QString& tableId, std::optional<Instant> heardUntil);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -28,6 +32,7 @@ class HeldTable : public QWidget {
     Label* guests_;
     Label* seated_;
     KitMessageBanner* notice_;
+    KitButton* openHere_;
     Label* empty_;
     QWidget* emptyPlace_;
     QWidget* ticket_;

@@ -13,6 +13,7 @@
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/server/staff_access.h"
 #include "app/sync/follow_others.h"
+#include "app/sync/sync_messages.h"
 #include "app/tables/ui/floor_table_list.h"
 #include "app/tables/ui/held_table.h"
 #include "app/tables/ui/reservation_card.h"
@@ -27,6 +28,8 @@ namespace zeq {
 namespace {
 
 constexpr double railWidth = 300;
+/// The floor hears of other tills every few seconds.
+constexpr auto longestSilence = 2min;
 
 }  // namespace
 
@@ -36,10 +39,16 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
     auto* all = column();
     all->gap(12).add(makeHead()).add(new KitchenProblems(host, u"tables"_s)).add(makeBody(), 1);
     floor_ = holder(all);
-    held_ = new HeldTable(tables, [this] {
-        heldTableId_.clear();
+    const auto leaveHeld = [this] {
         refresh_.ask();
-    });
+        return std::exchange(heldTableId_, {});
+    };
+    held_ = new HeldTable(
+        tables, [leaveHeld] { leaveHeld(); },
+        [this, leaveHeld] {
+            if (const auto error = tables_.open().openAsSeen(leaveHeld()))
+                showNotice(this, labelOf(*error), {.isError = true});
+        });
     column(this)->add(floor_, 1).add(held_, 1);
     new FollowOthers(this, host);
     watchAll();
@@ -138,13 +147,15 @@ void SellFloor::refresh() {
     const bool showsHeld = !heldTableId_.isEmpty() && state.isHeldElsewhere(heldTableId_);
     setShown(floor_, !showsHeld);
     setShown(held_, showsHeld);
-    if (showsHeld) return held_->setTable(heldTableId_);
+    // Open times and waits go on by themselves.
+    tick_.set(30s, [this] { refresh_.ask(); });
+    if (showsHeld) return held_->setTable(heldTableId_, heardUntil());
     // Whoever takes the table next is no reason to go back there.
     heldTableId_.clear();
 
     if (filter_ == FloorFilter::mine && !ownStaffId()) filter_ = FloorFilter::all;
     const FloorFacts facts(state, *tables_.reservations().list(), now());
-    const std::vector<DiningTable> tables = tables_.branchTables();
+    const std::vector<DiningTable> tables = tables_.floorTables();
     const std::vector<Hall> halls = tablesByZone(tables);
     const bool hasTables = !halls.empty();
     setShown(empty_, !hasTables);
@@ -158,8 +169,11 @@ void SellFloor::refresh() {
         showRail(facts, tables, hall);
     }
     if (hasTables && mode_ == FloorMode::list) showList(facts, halls);
-    // Open times and waits go on by themselves.
-    tick_.set(30s, [this] { refresh_.ask(); });
+}
+
+std::optional<Instant> SellFloor::heardUntil() const {
+    const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
+    return heard && now() - *heard > longestSilence ? heard : std::nullopt;
 }
 
 void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>& tables,

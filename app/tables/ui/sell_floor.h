@@ -42,6 +42,8 @@ class SellFloor : public QWidget {
     void arrange();
 
     bool passes(const TablesState& state, const DiningTable& table) const;
+    /// Since when other tills' tables may stand differently; none: the till hears of them.
+    std::optional<Instant> heardUntil() const;
     std::optional<QString> ownStaffId() const;
     std::optional<Tugriks> totalOf(const TablesState& state, const QString& tableId) const;
     int hallPlace(const std::vector<Hall>& halls) const;

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/overlays/notices.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/tables/ui/bill_screen.h"
 #include "app/tables/ui/sell_floor.h"
@@ -26,7 +27,16 @@ TablePage::TablePage(TablesModule& tables, Host& host, QWidget* parent)
     setObjectName(u"sell-table-page"_s);
     column(this)->add(floor_, 1);
     refresh_.watch(tables.open().current());
+    tables.open().lost().watch(this, [this] { tellLost(); });
     refresh();
+}
+
+void TablePage::tellLost() {
+    const OpenTables& open = tables_.open();
+    const DiningTable* table = tableWithId(*open.tables(), *open.lost());
+    if (!table) return;
+    const QString text = u"Ширээ %1: %2. Зочдоо өөр ширээнд суулгана уу."_s;
+    showNotice(this, text.arg(table->name, open.state()->heldByText(table->id)), {.isError = true});
 }
 
 void TablePage::refresh() {

@@ -17,6 +17,7 @@ class TablePage : public QWidget {
 
   private:
     void refresh();
+    void tellLost();
     void show(QWidget* content);
 
     TablesModule& tables_;

@@ -67,7 +67,24 @@ TEST(PoliciesPage, SavesTheRulesOfTheBranch) {
 
 TEST(ServiceChargePage, NeedsARateAndTheServiceThatStandsForIt) {
     Business business;
-    ShownStage shown(new ServiceChargePage(business.branches, business.host), {1366, 768});
+    // The catalogue's form: a service is made without a code, and gets one the second time.
+    QStringList opened;
+    const auto open = [&](const QWidget*, QString id) -> Task<QString> {
+        opened << id;
+        if (!id.isEmpty()) co_return QString();
+        business.database.put(MirrorProductRow{.id = u"table"_s,
+                                               .kind = u"service"_s,
+                                               .name = u"Ширээ"_s,
+                                               .unit = u"pcs"_s,
+                                               .priceCurrency = u"MNT"_s,
+                                               .active = true});
+        co_return u"table"_s;
+    };
+    const auto canBeFiled = [&](const Product& service) {
+        return service.id != u"table" || opened.contains(u"table"_s);
+    };
+    ShownStage shown(new ServiceChargePage(business.branches, business.host, {open, canBeFiled}),
+                     {1366, 768});
     shown.press(u"service-charge-on"_s);
     for (const auto& wrong : {u"31"_s, u"12.55"_s, u"0"_s}) {
         type(shown, u"service-charge-percent"_s, wrong);
@@ -83,4 +100,12 @@ TEST(ServiceChargePage, NeedsARateAndTheServiceThatStandsForIt) {
     shown.press(u"service-charge-save"_s);
     EXPECT_EQ(business.rules().serviceCharge, BasisPoints(1250));
     EXPECT_EQ(business.rules().serviceChargeProductId, u"service"_s);
+
+    shown.press(u"service-charge-open-item"_s);
+    shown.press(u"service-charge-save"_s);
+    EXPECT_EQ(business.rules().serviceChargeProductId, u"service"_s) << "no receipt could name the new one";
+    shown.press(u"service-charge-open-item"_s);
+    shown.press(u"service-charge-save"_s);
+    EXPECT_EQ(opened, (QStringList{QString(), u"table"_s}));
+    EXPECT_EQ(business.rules().serviceChargeProductId, u"table"_s);
 }

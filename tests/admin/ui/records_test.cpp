@@ -95,6 +95,25 @@ TEST(StaffPage, TakesSomebodyOn) {
     keepPictures(u"staff-owner"_s, shown.stage, shown.theme);
 }
 
+TEST(StaffPage, WhatIsTypedWhileItSavesStays) {
+    Business business;
+    ShownStage shown(new StaffPage(deskOf(business)), {1366, 768});
+    shown.press(u"staff-row-tuya"_s);
+    waitToSee(shown, u"staff-pin"_s);
+    type(shown, u"staff-pin"_s, u"1234"_s);
+    type(shown, u"staff-pin-repeat"_s, u"1234"_s);
+    const auto hash = [&] { return business.database.find<MirrorStaffRow>(u"tuya"_s)->pinHash; };
+    const auto before = hash();
+    shown.spot(u"record-save"_s).press();
+    EXPECT_EQ(hash(), before) << "a PIN takes its time";
+    field(shown, u"staff-pin"_s)->input()->selectAll();
+    QTest::keyClicks(field(shown, u"staff-pin"_s)->input(), u"56"_s);
+    until([&] { return hash() != before; });
+    settle();
+    EXPECT_EQ(field(shown, u"staff-pin"_s)->text(), u"56"_s);
+    EXPECT_EQ(field(shown, u"staff-pin-repeat"_s)->text(), QString());
+}
+
 TEST(RolesPage, GrantsRights) {
     Business business;
     ShownStage shown(new RolesPage(deskOf(business)), {1366, 768});

@@ -33,6 +33,13 @@ class SalonWalk : public SellingWindow {
         static_cast<QLineEdit*>(window->focusWidget())->insert(text);
         settle();
     }
+    void openPayment() {
+        tap(u"visit-pay"_s);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+    }
     void openBookings() {
         till->host().answer(ChosenSaleModeState{}).set(SaleMode::booking);
         tap(u"menu-sell"_s);
@@ -126,11 +133,7 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
 
     // Somebody's goods lie in the register meanwhile.
     add(u"Сүүтэй цай", 1000);
-    tap(u"visit-pay"_s);
-    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-    until([&] { return shows(u"sell-payment-dialog"_s); });
-    settle();
+    openPayment();
     picture(u"bookings-09-payment"_s);
     type(u"99999"_s);
     key(Qt::Key_Return);
@@ -144,6 +147,23 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     const auto served = book().between(day, day);
     EXPECT_EQ(served.front().state, AppointmentState::done);
     EXPECT_TRUE(served.front().orderId);
+}
+
+TEST_F(SalonWalk, TheArrowsChooseWhatAGuestGets) {
+    openDay();
+    openBookings();
+    const QString id = bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-add-goods"_s);
+    write(u"visit-picker-search"_s, u"аяга"_s);
+    const QString second = static_cast<PartsControl*>(spot(u"visit-picker-list"_s).widget)->part(1).key;
+    key(Qt::Key_Down);
+    key(Qt::Key_Down);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"visit-line-1"_s); });
+    EXPECT_EQ(u"visit-pick-"_s + book().visitLines(*book().find(id)).back().productId, second);
 }
 
 TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
@@ -203,7 +223,7 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
         return till->sync().summary()->pending == 0;
     });
     waitFor(till->sync().pull().pullOnce());
-    ASSERT_TRUE(book().isDepositInDoubt(*book().find(id)));
+    ASSERT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::closedElsewhere);
     till->bookings().panel().set(VisitTarget{id});
     settle();
     tap(u"visit-pay"_s);
@@ -213,7 +233,33 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
     until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
     if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
     until([&] { return shows(u"sell-payment-dialog"_s); });
-    EXPECT_FALSE(book().isDepositInDoubt(*book().find(id)));
+    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none);
+}
+
+TEST_F(SalonWalk, ADepositThatWentTwiceStandsWithTheGuestsNumber) {
+    openDay();
+    openBookings();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    // The other till has served them meanwhile.
+    Json served = *server.cafe().book.find(u"appointment"_s, id);
+    served["state"] = "done";
+    server.cafe().book.put(u"appointment"_s, id, served);
+    EXPECT_FALSE(book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    waitFor(till->sync().pull().pullOnce());
+    settle();
+    EXPECT_TRUE(shows(u"booking-refused-0"_s));
+    EXPECT_EQ(till->sync().summary()->refused, 0);
+    picture(u"bookings-22-went-twice"_s, allShapes());
+    tap(u"booking-refused-settle-0"_s);
+    picture(u"bookings-23-taken-again"_s, shapes());
+    tap(u"booking-doubt-paid"_s);
+    until([&] { return !shows(u"booking-refused-0"_s); });
+    EXPECT_EQ(till->drawer().state()->moves.back().amount, Tugriks(5000));
 }
 
 TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
@@ -280,11 +326,7 @@ TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     tap(u"booking-next-day"_s);
     tap(u"booking-block-"_s + id);
     tap(u"booking-pay"_s);
-    tap(u"visit-pay"_s);
-    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-    until([&] { return shows(u"sell-payment-dialog"_s); });
-    settle();
+    openPayment();
     taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
     type(u"99999"_s);
     key(Qt::Key_Return);
@@ -296,6 +338,48 @@ TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     EXPECT_EQ(order()->lines, before.lines);
     EXPECT_EQ(order()->discount, before.discount);
     EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
+}
+
+// The page goes with whoever took the card.
+TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
+    addPrinter();
+    openDay();
+    const QDate day = today().addDays(1);
+    std::vector<QString> ids;
+    for (const QString& guest : {u"Болд"_s, u"Сараа"_s}) {
+        ids.push_back(bookHere(guest, u"barista"_s, at(day, 9 + 2 * int(ids.size())), u"Кофе амтлах цаг"_s));
+        EXPECT_FALSE(book().move(ids.back(), AppointmentState::arrived));
+    }
+    const auto startPaying = [&](const QString& id) {
+        openBookings();
+        till->bookings().panel().set({});
+        settle();
+        if (spot(u"booking-next-day"_s) && !shows(u"booking-block-"_s + id)) tap(u"booking-next-day"_s);
+        tap(u"booking-block-"_s + id);
+        tap(u"booking-pay"_s);
+        openPayment();
+    };
+    taxService.http().fail(u"/rest/receipt"_s,
+                           shop::Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    startPaying(ids[0]);
+    key(Qt::Key_F2);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"pay-unkept-close"_s); });
+    tap(u"pay-unkept-close"_s);
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    startPaying(ids[1]);
+    EXPECT_FALSE(till->host().answer(LastSaleState{})->payment->canConfirm);
+    key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    startPaying(ids[0]);
+    EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
 }
 
 /// What becomes of a guest who has booked.
@@ -347,11 +431,7 @@ class SalonsDay : public SalonWalk {
             until([&] { return shows(u"visit-line-1"_s); });
             due += glass;
         }
-        tap(u"visit-pay"_s);
-        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-        until([&] { return shows(u"sell-payment-dialog"_s); });
-        settle();
+        openPayment();
         EXPECT_EQ(shows(u"sell-total-deposit"_s), hasDeposit);
         const bool isCard = fate == Fate::paysByCard;
         tap(u"payment-full-"_s + tender(isCard ? PaymentKind::card : PaymentKind::cash, {}).methodId);

@@ -74,10 +74,15 @@ TEST_F(CatalogPages, TagsHaveNamesOfTheirOwn) {
     window.press(u"tags-row-fresh"_s);
     window.press(u"tags-row-fresh"_s);
     type(window, u"tag-name"_s, u"Органик"_s);
+    const auto& notices = *window.stage.layer().notices();
+    const auto person = *staff;
+    staff.set(StaffAccess{.staffId = u"bold"_s});
+    window.press(u"tag-save"_s);
+    ASSERT_FALSE(notices.empty());
+    EXPECT_EQ(notices.back().text, missingRightText(Permission::catalogWrite)) << "taken away meanwhile";
+    staff.set(person);
     database.remove<MirrorTagRow>(u"fresh"_s);
     window.press(u"tag-save"_s);
-    const auto& notices = *window.stage.layer().notices();
-    ASSERT_FALSE(notices.empty());
     EXPECT_EQ(notices.back().text, recordGoneText);
 }
 

@@ -1,5 +1,7 @@
+#include "app/database/database.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
+#include "app/fiscal/ui/missing_parts.h"
 #include "app/server/till_access.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
@@ -92,6 +94,18 @@ TEST_F(FiscalPages, WhatTheOfficeCorrectsWhileThePageIsOpenStays) {
     const auto settings = till->host().answer(MerchantSettingsQuery{{}, branch});
     EXPECT_EQ(settings.branchNo, u"005"_s);
     EXPECT_EQ(settings.districtCode, u"2301"_s);
+}
+
+// Two owners gave it while one of them had no line.
+TEST_F(FiscalPages, TwoBranchesThatFileAsOneAreTold) {
+    const auto isTold = [&] {
+        return std::ranges::count(missingForSale(till->host()), u"number"_s, &MissingPart::key) > 0;
+    };
+    EXPECT_FALSE(isTold());
+    till->database().run("UPDATE mirror_branches SET fiscal_branch_no = '001'");
+    EXPECT_TRUE(isTold());
+    till->database().run("UPDATE mirror_branches SET fiscal_merchant_tin = id");
+    EXPECT_FALSE(isTold()) << "two companies may number alike";
 }
 
 TEST_F(FiscalPages, AnOwnerSetsTheBranchUp) {

@@ -4,6 +4,7 @@
 #include "app/inventory/ui/consignments_page.h"
 #include "app/inventory/ui/purchase_orders_page.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/select_field.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
@@ -45,6 +46,7 @@ class SuppliesScreens : public testing::Test {
     void chooseSupplier(const QString& field) {
         shown->press(field);
         shown->press(u"picker-row-АПУ"_s);
+        EXPECT_EQ(shown->stage.findChild<SelectField*>(field)->text(), u"АПУ"_s);
     }
 };
 
@@ -70,6 +72,7 @@ TEST_F(SuppliesScreens, AnOrderIsScannedSentAndReceived) {
     picture(u"3-order"_s);
     chooseSupplier(u"po-supplier"_s);
     shown->press(u"po-submit"_s);
+    EXPECT_TRUE(shown->stage.layer().notices()->empty()) << "nothing is wrong any more";
     ASSERT_EQ(office.inventory.orders().all()->size(), 1u);
     const auto order = [&] { return office.inventory.orders().all()->at(0); };
     EXPECT_EQ(order().total(), Tugriks(5000 + 1800));

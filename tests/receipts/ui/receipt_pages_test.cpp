@@ -179,6 +179,28 @@ TEST_F(ReceiptPages, AReceiptWhoseSaleWasNotKeptIsAnnulledWithoutAQuestion) {
     EXPECT_TRUE(till->fiscal().filings().unanswered().empty());
 }
 
+TEST_F(ReceiptPages, ACorrectionThatWasNotKeptIsAnnulledWithoutAQuestion) {
+    till->database().run("UPDATE fiscal_terminal_settings SET filing = 'off'");
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    till->database().run("UPDATE fiscal_terminal_settings SET filing = 'till'");
+    const auto isSent = [&] {
+        const CorrectReceiptCommand resend{{}, CorrectionKind::resend, sale, {}};
+        return std::holds_alternative<CorrectedReceipt>(waitFor(till->host().carryOut(resend)));
+    };
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON outbox_records BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_FALSE(isSent());
+    till->database().run("DROP TRIGGER full");
+    EXPECT_FALSE(isSent()) << "it stands there already";
+
+    open(new QWidget);
+    const auto open = till->fiscal().filings().unanswered();
+    EXPECT_TRUE(waitFor(askWhatIsRegistered(&window->stage, till->host(), open.at(0))));
+    EXPECT_EQ(receiptsInForce(), 0u);
+    EXPECT_TRUE(isSent());
+    EXPECT_EQ(receiptsInForce(), 1u);
+}
+
 TEST_F(ReceiptPages, AReturnWithoutAnAnswerGoesOnWhereItWasMade) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
     open(new ReceiptsPage(till->host()));

@@ -111,6 +111,20 @@ TEST_F(ReportScreens, ShowOneBranchOrTheWholeBusiness) {
     EXPECT_FALSE(window->spot(u"statement-net-income-value"_s));
 }
 
+TEST_F(ReportScreens, OpenWithTheWholeBusinessForItsOwnerAndKeepTheirBranch) {
+    const auto& branches = *till->host().answer(BranchListQuery{});
+    sellElsewhere(500, branches[1].id);
+    signInAs("staff-owner", u"1111"_s);
+    openToday();
+    until([&] { return netSales() == u"500 ₮"_s; });
+    till->reports().branch(shop::sampleId(u"staff-owner"_s)).set(branches[1].id);
+    open(u"money"_s);
+    until([&] { return textOf(u"report-source"_s) == branches[1].name; });
+    signInAs("staff-manager", u"2222"_s);
+    open(u"money"_s);
+    until([&] { return textOf(u"report-source"_s) == branches[0].name; });
+}
+
 TEST_F(ReportScreens, SayWhoseFiguresShowWhileASlowServerIsAsked) {
     sellElsewhere(1000);
     openToday();

@@ -6,8 +6,11 @@
 #include "app/kit/stage.h"
 #include "app/members/members_module.h"
 #include "app/printing/scale.h"
+#include "app/receipts/payment_requests.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
+#include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -309,6 +312,100 @@ TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
     expectPaid();
 }
 
+// Somebody else is served first, or the power fails: the card was charged all the same.
+TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
+    const auto chargeInVain = [this] {
+        taxService.http().fail(u"/rest/receipt"_s,
+                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        openPayment();
+        key(Qt::Key_F2);
+        QTest::keyClick(focus(), Qt::Key_Return);
+        until([&] { return shows(u"pay-unkept-close"_s); });
+        tap(u"pay-unkept-close"_s);
+    };
+    const auto isPaid = [this] {
+        openPayment();
+        const bool isPaid = till->host().answer(LastSaleState{})->payment->canConfirm;
+        EXPECT_EQ(isTold(u"төлж байсан"_s), isPaid);
+        key(Qt::Key_Escape);
+        until([&] { return !lastSaleIsPaid(); });
+        settle();
+        return isPaid;
+    };
+    scan(codeOf(u"Багет"_s));
+    chargeInVain();
+    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
+    scan(codeOf(u"Круассан"_s));
+    EXPECT_FALSE(isPaid()) << "the next customer has given nothing";
+    order().set({});
+    EXPECT_TRUE(waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number})));
+    EXPECT_TRUE(isPaid());
+
+    restart();
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_TRUE(isPaid());
+    key(Qt::Key_F8);
+    ASSERT_TRUE(shows(u"sell-clear-question"_s));
+    picture(u"25-money-to-give-back"_s);
+    key(Qt::Key_Escape);
+    tap(u"menu-drawer"_s);
+    tap(u"drawer-close-day"_s);
+    tap(u"drawer-reason-miscount"_s);
+    tap(u"drawer-close-print"_s);
+    ASSERT_TRUE(shows(u"drawer-order"_s));
+    picture(u"26-left-order-with-money"_s, {{600, 960}, {1366, 768}});
+    key(Qt::Key_Escape);
+    tap(u"menu-sell"_s);
+    editOrder(order(), removeProductFromOrder, QString(line().product.id));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(isPaid()) << "another customer wants the same";
+    order().set({});
+
+    const OpenTables& tables = till->tables().open();
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    scan(codeOf(u"Багет"_s));
+    chargeInVain();
+    till->tables().open().leave();
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-2"_s), 2));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(isPaid());
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    ASSERT_TRUE(tables.current()->has_value());
+    EXPECT_TRUE(isPaid());
+}
+
+TEST_F(BusyCounter, ASaleThatWasKeptInTheLastMomentIsToldOf) {
+    scan(codeOf(u"Багет"_s));
+    payInCash(u"10000"_s);
+    restart();
+    until([&] { return isTold(u"№0001 · 4 900 ₮"_s); });
+    picture(u"27-sale-before-start"_s, {{600, 960}, {1366, 768}});
+    const auto printed = waitFor(printAgain(till->host(), lastSale()));
+    EXPECT_FALSE(printed.isCopy) << "its paper has the code";
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    EXPECT_FALSE(isTold(u"№0001"_s)) << "once is enough";
+}
+
+TEST_F(BusyCounter, InANarrowWindowWhatCallsForSomebodyStaysInTheHead) {
+    window->resize(600, 960);
+    settle();
+    const PaymentTender card = tender(PaymentKind::card, {});
+    till->host().write(RequestRefundChange{{}, card.methodId, card.methodName, Tugriks(5000), u"RT-0001"_s});
+    server.stop();
+    until([&] {
+        till->sync().pull().start();
+        return shows(u"sync-care-status"_s);
+    });
+    window->resize(601, 960);
+    settle();
+    EXPECT_TRUE(shows(u"sync-care-status"_s));
+    EXPECT_TRUE(shows(u"refunds-status"_s));
+    picture(u"24-narrow-head"_s, {{600, 960}});
+}
+
 // The chosen line unfolds, and the others move.
 TEST_F(BusyCounter, TapsOnOnePlaceMeetOneButton) {
     till->settings().setRegisterItemsHidden(false);
@@ -358,10 +455,16 @@ TEST_F(BusyCounter, ANumberIsTypedToItsEnd) {
     add(u"Айриш кофе", 3000);
     editOrder(order(), [](SaleOrder& order) { order.lines[0].sentQuantity = Thousandths(3000); });
     settle();
-    tap(u"keypad-1"_s);
-    EXPECT_EQ(line().quantity, Thousandths(3000));
-    tap(u"keypad-2"_s);
-    EXPECT_EQ(line().quantity, Thousandths(12'000));
+    for (const bool isOne : {false, true}) {
+        till->settings().setOrderInOneColumn(isOne);
+        editOrder(order(), setOrderLineQuantity, QString(line().product.id), Thousandths(3000));
+        settle();
+        if (isOne) spot(u"sell-line-"_s + line().product.id + u"-count"_s).focus();
+        isOne ? type(u"1"_s) : tap(u"keypad-1"_s);
+        EXPECT_EQ(line().quantity, Thousandths(3000));
+        isOne ? type(u"2"_s) : tap(u"keypad-2"_s);
+        EXPECT_EQ(line().quantity, Thousandths(12'000));
+    }
 }
 
 }  // namespace

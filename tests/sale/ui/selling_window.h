@@ -36,6 +36,9 @@ class SellingWindow : public JoinedTill {
     void SetUp() override {
         setMotionPreferences({.animationsDisabled = true});
         JoinedTill::SetUp();
+        openWindow();
+    }
+    void openWindow() {
         window = std::make_unique<TillWindow>(*till, theme, preferences);
         preferences.set({1, true});
         window->resize(1366, 768);
@@ -44,6 +47,14 @@ class SellingWindow : public JoinedTill {
         settle();
         // A till whose day isn't open begins with that.
         tap(u"menu-sell"_s);
+    }
+    /// The power fails and comes back.
+    void restart() {
+        window.reset();
+        openTill();
+        until([&] { return !till->access().signIn().state()->isBusy(); });
+        signIn();
+        openWindow();
     }
     void addPages() override { addTillPages(*till, theme, preferences); }
 

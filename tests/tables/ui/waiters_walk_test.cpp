@@ -1,7 +1,12 @@
+#include "app/admin/branch.h"
 #include "app/admin/sale_modes.h"
+#include "app/core/open_page.h"
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/database/rows/sync.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/rows/row_tile.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/tables/tables_module.h"
@@ -112,7 +117,15 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     tap(u"reservation-time"_s);
     picture(u"tables-07-time"_s, shapes());
     tap(u"reservation-time-cancel"_s);
+    // Who has no keyboard corrects the guest's phone on the pad.
+    tap(u"reservation-phone-keys"_s);
+    for (const QChar digit : u"07"_s)
+        tap(u"keypad-"_s + digit);
+    picture(u"tables-07-phone"_s, shapes(), 1.25);
+    tap(u"number-pad-done"_s);
+    EXPECT_EQ(static_cast<KitTextField*>(spot(u"reservation-phone"_s).widget)->text(), u"07"_s);
     tap(u"reservation-editor-cancel"_s);
+    tap(u"question-yes"_s);
     tap(u"reservation-seat"_s);
     EXPECT_EQ(current(), table(6));
     tap(u"breadcrumb-floor"_s);
@@ -122,6 +135,72 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     tap(u"sell-takeaway"_s);
     EXPECT_TRUE(shows(u"counter-order"_s));
     EXPECT_TRUE(till->host().answer(CounterScreenState{})->takeAway);
+}
+
+TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
+    till->host().write(OpenMenuChange{{}, u"settings.serviceCharge"_s});
+    settle();
+    tap(u"service-charge-on"_s);
+    picture(u"tables-service-charge"_s, shapes());
+    tap(u"service-charge-open-item"_s);
+    picture(u"tables-service-charge-item"_s, shapes());
+    tap(u"item-save"_s);
+    until([&] { return shows(u"buna-inspector"_s); });
+    settle();
+    const auto firstCode = [&]() -> QString {
+        for (const RowTile* tile : window->findChildren<RowTile*>())
+            if (tile->objectName().startsWith(u"buna-code-"_s) && tile->isVisible())
+                return tile->objectName();
+        return {};
+    };
+    until([&] { return !firstCode().isEmpty(); });
+    picture(u"tables-service-charge-code"_s);
+    tap(firstCode());
+    tap(u"record-save"_s);
+    until([&] { return !shows(u"item-save"_s); });
+    const Product* service = product(u"Үйлчилгээ"_s);
+    ASSERT_TRUE(service);
+    EXPECT_EQ(service->kind, ItemKind::service);
+    picture(u"tables-service-charge-chosen"_s);
+    tap(u"service-charge-save"_s);
+    const BranchPolicies& rules =
+        *till->host().answer(BranchPoliciesQuery{{}, till->host().answer(CurrentBranchQuery{})->id});
+    EXPECT_EQ(rules.serviceChargeProductId, service->id);
+}
+
+TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
+    openFloor();
+    server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
+    tap(u"sell-table-"_s + table(3));
+    tap(u"guests-4"_s);
+    tap(u"breadcrumb-floor"_s);
+    until([&] { return !tables().state()->isHeldHere(table(3)); });
+    waitFor(till->host().carryOut(SyncPullCommand()));
+    settle();
+    picture(u"tables-31-lost"_s, shapes());
+    const auto& notices = *layerOf(spot(u"sell-tables"_s).widget).notices();
+    ASSERT_FALSE(notices.empty());
+    EXPECT_TRUE(notices.back().text.startsWith(u"Ширээ 3: "_s)) << notices.back().text.toStdString();
+}
+
+TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
+    fillFloor();
+    openFloor();
+    tap(u"sell-table-"_s + table(7));
+    EXPECT_FALSE(shows(u"held-open-here"_s));
+    server.stop();
+    until([&] { return !till->sync().pull().status()->isRunning; });
+    SyncPullStateRow heard = *till->database().find<SyncPullStateRow>(1);
+    heard.caughtUpAt = now() - 50min;
+    till->database().put(heard);
+    tap(u"held-back"_s);
+    tap(u"sell-table-"_s + table(7));
+    picture(u"tables-04-held-long-ago"_s, shapes());
+    tap(u"held-open-here"_s);
+    EXPECT_EQ(current(), table(7));
+    EXPECT_TRUE(order()->lines.empty());
+    tap(u"breadcrumb-floor"_s);
+    EXPECT_FALSE(shows(u"held-table"_s));
 }
 
 /// Another till gives the guests an hour more while somebody corrects their name here.

@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+
+#include "app/checkout/checkout.h"
+#include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
+#include "app/sale/order_edits.h"
+#include "app/sync/refusals.h"
+#include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
+#include "tests/business/played_business.h"
+
+namespace zeq {
+namespace {
+
+/// Two waiters at the same tables, each with a till.
+class TwoWaiters : public testing::TestWithParam<quint32> {
+  protected:
+    TwoWaiters() {
+        for (const auto& till : business_.tills()) {
+            till->signIn(shop::sampleId(u"staff-manager"_s), u"2222"_s);
+            till->till().drawer().openDay(Tugriks(50'000));
+        }
+        business_.synchronise();
+    }
+    PlayedTill& till(int number) { return *business_.tills()[size_t(number - 1)]; }
+    OpenTables& tables(int number) { return till(number)->tables().open(); }
+    void order(int number) {
+        ASSERT_FALSE(editOrder(till(number).order(), addProductsToOrder, till(number).product(tea_), 1));
+    }
+    void pay(int number) {
+        ASSERT_FALSE(tables(number).open(table_));
+        ASSERT_TRUE(std::holds_alternative<LocalReceipt>(till(number).sell()));
+    }
+    /// Whose guests the server sees at the table; 0: nobody's.
+    int holder() {
+        for (const auto& [id, row] : business_.book().rows(u"dining_table_state"_s)) {
+            if (row["table_id"] != table_.toStdString() || !row.value("released_at", Json()).is_null())
+                continue;
+            for (const auto& till : business_.tills())
+                if (row["device_id"] == till->till().tables().open().state()->deviceId.toStdString())
+                    return till->number();
+        }
+        return 0;
+    }
+    /// The floor shows, and asks for news.
+    void lookAround(std::chrono::minutes time) {
+        for (const Instant end = now() + time; now() < end; business_.pass(10s))
+            for (const auto& till : business_.tills())
+                business_.finish(till->till().host().carryOut(SyncPullCommand()));
+    }
+    void expectNothingOpen() {
+        business_.synchronise();
+        EXPECT_EQ(holder(), 0);
+        for (const int number : {1, 2}) {
+            EXPECT_FALSE(tables(number).state()->isInUse(table_)) << number;
+            EXPECT_TRUE(readRefusals(till(number).database()).empty()) << number;
+        }
+    }
+
+    PlayedBusiness business_{*parseIso(u"2026-05-03T02:00:00Z"_s), 2, GetParam()};
+    const QString table_ = shop::sampleId(u"table-1"_s), tea_ = shop::sampleId(u"product-Кола 0.5 л"_s);
+};
+
+TEST_P(TwoWaiters, WhoStaysKeepsTheTableWhenTheOthersLeave) {
+    till(2).line().state = PlayedLine::down;
+    ASSERT_FALSE(tables(1).open(table_, 2));
+    order(1);
+    tables(1).leave();
+    business_.pass(10s);
+    ASSERT_FALSE(tables(2).open(table_, 3)) << "it can't know";
+    order(2);
+    tables(2).leave();
+    till(2).line().state = PlayedLine::up;
+    lookAround(1min);
+    EXPECT_EQ(holder(), 1);
+    pay(1);
+    lookAround(1min);
+    EXPECT_EQ(holder(), 2) << "nobody else may be sent there";
+    EXPECT_EQ(tables(1).open(table_), TableError::tableTaken);
+    EXPECT_EQ(tables(2).state()->occupancyOf(table_)->guests, 3);
+    EXPECT_TRUE(tables(1).state()->orderElsewhere(table_)) << "and what they had can be read out to them";
+    pay(2);
+    expectNothingOpen();
+}
+
+TEST_P(TwoWaiters, TheHostHearsWhenAnotherWasFaster) {
+    ASSERT_FALSE(tables(1).open(table_, 2));
+    ASSERT_FALSE(tables(2).open(table_, 4)) << "at the same moment";
+    for (const int number : {1, 2})
+        tables(number).leave();
+    lookAround(1min);
+    const int lucky = holder();
+    ASSERT_TRUE(lucky);
+    EXPECT_EQ(*tables(lucky).lost(), QString());
+    EXPECT_EQ(*tables(3 - lucky).lost(), table_);
+    tables(lucky).free(table_);
+    expectNothingOpen();
+}
+
+TEST_P(TwoWaiters, AnEmptyTableIsOpenedWithoutALine) {
+    ASSERT_FALSE(tables(1).open(table_, 2));
+    order(1);
+    tables(1).leave();
+    lookAround(1min);
+    till(2).line().state = PlayedLine::down;
+    pay(1);
+    business_.pass(60min);
+    EXPECT_EQ(tables(2).open(table_), TableError::tableTaken);
+    ASSERT_FALSE(tables(2).openAsSeen(table_));
+    EXPECT_TRUE(till(2).order()->lines.empty());
+    tables(2).leave();
+    EXPECT_EQ(tables(2).open(table_), TableError::tableTaken) << "nobody ordered";
+    ASSERT_FALSE(tables(2).openAsSeen(table_));
+    order(2);
+    tables(2).leave();
+    till(2).line().state = PlayedLine::up;
+    lookAround(1min);
+    EXPECT_EQ(holder(), 2);
+    pay(2);
+    expectNothingOpen();
+}
+
+// For ten minutes most of the server's answers are failures, and the guests pay.
+TEST_P(TwoWaiters, AServerThatFailsForLongTakesNoTable) {
+    ASSERT_FALSE(tables(1).open(table_, 2));
+    order(1);
+    tables(1).leave();
+    lookAround(1min);
+    for (const int failures : {100, 60}) {
+        for (const auto& till : business_.tills())
+            till->line().serverFails = failures;
+        business_.pass(1min);
+        if (failures == 100) pay(1);
+        lookAround(10min);
+        for (const int number : {1, 2})
+            EXPECT_TRUE(readRefusals(till(number).database()).empty()) << "no record is to blame";
+    }
+    for (const auto& till : business_.tills())
+        till->line().serverFails = 0;
+    lookAround(2min);
+    EXPECT_EQ(holder(), 0);
+    EXPECT_FALSE(tables(2).open(table_, 2));
+    tables(2).free(table_);
+    expectNothingOpen();
+}
+
+TEST_P(TwoWaiters, GuestsOfADeletedTablePay) {
+    ASSERT_FALSE(tables(1).open(table_, 2));
+    order(1);
+    tables(1).leave();
+    business_.synchronise();
+    business_.book().remove(u"dining_table"_s, table_);
+    business_.synchronise();
+    const auto shown = till(1)->tables().floorTables();
+    ASSERT_TRUE(tableWithId(shown, table_));
+    till(1).restart();
+    till(1).signIn(shop::sampleId(u"staff-manager"_s), u"2222"_s);
+    pay(1);
+    EXPECT_FALSE(tableWithId(till(1)->tables().floorTables(), table_));
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, TwoWaiters, testing::Values(1, 2, 3));
+
+}  // namespace
+}  // namespace zeq
