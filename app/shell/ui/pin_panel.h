@@ -25,6 +25,8 @@ class PinPanel : public QWidget {
   private:
     /// The fourth digit signs in.
     void type(const QString& digits);
+    /// By the arrows, while the PIN waits for its digits.
+    void chooseBeside(int step);
     void refresh();
     void showPeople(bool canChoose);
     QWidget* personArea(std::function<void()> byEmail);
