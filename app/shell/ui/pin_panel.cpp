@@ -1,5 +1,7 @@
 #include "app/shell/ui/pin_panel.h"
 
+#include <QKeyEvent>
+
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/keypad.h"
@@ -74,6 +76,14 @@ void PinPanel::chooseBeside(int step) {
     revealInScrollArea(row, {{}, row->look().units(QSizeF(row->size()))});
 }
 
+// The list around the people would take the arrows, and scroll.
+bool PinPanel::eventFilter(QObject* object, QEvent* event) {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key != Qt::Key_Up && key != Qt::Key_Down) return QWidget::eventFilter(object, event);
+    chooseBeside(key == Qt::Key_Up ? -1 : 1);
+    return true;
+}
+
 QWidget* PinPanel::personArea(std::function<void()> byEmail) {
     personRows_->insets(10).gap(4).stretch();
     auto* well = new Surface([](const AppTheme& theme) { return withOpacity(theme.surface.well, 0.55); }, 26);
@@ -103,10 +113,12 @@ void PinPanel::showPeople(bool canChoose) {
     for (const MirrorStaffRow& person : offered)
         ids << person.id;
     people_.set(ids, [this](const QString& id) {
-        return new PersonChoiceRow(u"person-"_s + id, {}, id, [this, id] {
+        auto* row = new PersonChoiceRow(u"person-"_s + id, {}, id, [this, id] {
             signIn_.choosePinPerson(id);
             pin_->setFocus();
         });
+        row->installEventFilter(this);
+        return row;
     });
     for (const MirrorStaffRow& person : offered) {
         PersonChoiceRow* row = people_.at(person.id);

@@ -22,6 +22,9 @@ class PinPanel : public QWidget {
     PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
              QWidget* parent = nullptr);
 
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
   private:
     /// The fourth digit signs in.
     void type(const QString& digits);
