@@ -1,6 +1,9 @@
 #include "app/kit/control.h"
 
 #include <QMouseEvent>
+#include <QPointer>
+#include <QScrollArea>
+#include <QScrollBar>
 
 #include "app/kit/input/accessible.h"
 #include "app/kit/overlays/tip.h"
@@ -13,6 +16,31 @@ QColor mixed(QColor from, QColor to, double share) {
     return QColor::fromRgbF(part(from.redF(), to.redF()), part(from.greenF(), to.greenF()),
                             part(from.blueF(), to.blueF()), part(from.alphaF(), to.alphaF()));
 }
+
+/// Behind the Tab key Qt scrolls to the middle of what was left, where that is larger than its window:
+/// whoever came past a long list would find it elsewhere.
+class KeptPlace {
+  public:
+    explicit KeptPlace(const QWidget* list) {
+        for (QWidget* above = list->parentWidget(); above; above = above->parentWidget()) {
+            const auto* area = qobject_cast<QScrollArea*>(above);
+            if (!area) continue;
+            const QSize window = area->viewport()->size();
+            if (list->width() <= window.width() && list->height() <= window.height()) return;
+            for (QScrollBar* bar : {area->horizontalScrollBar(), area->verticalScrollBar()})
+                places_.emplace_back(bar, bar->value());
+        }
+    }
+    ~KeptPlace() {
+        for (const auto& [bar, value] : places_) {
+            if (bar) bar->setValue(value);
+        }
+    }
+    Q_DISABLE_COPY_MOVE(KeptPlace)
+
+  private:
+    std::vector<std::pair<QPointer<QScrollBar>, int>> places_;
+};
 
 Control::Control(const QString& key, QWidget* parent)
     : QWidget(parent),
@@ -101,12 +129,14 @@ ShadowCaster::Cast Control::partCast(QRectF box, double radius, const Shadows& s
     return {QRectF(box.topLeft() * scale, box.size() * scale), radius, &shadows};
 }
 
-/// At the edge of what scrolls, a ring around the control would be cut.
+/// At the edge of what scrolls, a ring around the control would be cut; a field or a row in which it stands
+/// would cover it.
 static bool hasRoomForRing(const QWidget& control, QRectF box) {
     const QRect ring = box.adjusted(-4, -4, 4, 4).toRect();
     for (const QWidget* above = control.parentWidget(); above; above = above->parentWidget()) {
         if (above->isWindow() || dynamic_cast<const Backdrop*>(above))
             return above->rect().contains(ring.translated(control.mapTo(above, QPoint(0, 0))));
+        if (dynamic_cast<const Control*>(above)) return false;
     }
     return true;
 }
@@ -164,6 +194,12 @@ bool Control::event(QEvent* event) {
                     this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
             }
             break;
+        case QEvent::KeyPress: {
+            const int key = static_cast<QKeyEvent*>(event)->key();
+            if (key != Qt::Key_Tab && key != Qt::Key_Backtab) break;
+            const KeptPlace place(this);
+            return QWidget::event(event);
+        }
         case QEvent::ToolTip:
             if (!toolTip().isEmpty()) showTip(this, rect(), toolTip());
             return true;

@@ -2,9 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <QScrollBar>
+
 #include "app/core/right_missing.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
@@ -74,6 +78,34 @@ TEST(Control, ComesIntoSightWithTheFocus) {
     fields.back()->setFocus(Qt::OtherFocusReason);
     settle();
     EXPECT_GE(fields.back()->visibleRegion().boundingRect().height(), fields.back()->height() - 1);
+}
+
+TEST(Control, LeavesALongListWhereItStood) {
+    auto* list = new KitButton(u"list"_s, u"Бараа"_s);
+    list->whenPressed([] {});
+    list->setFixedHeight(5000);
+    auto* scroll = new ScrollBox(list);
+    auto* next = new KitTextField(u"next"_s, {});
+    ShownStage window(holder(&column()->add(scroll, 1).add(next)));
+    list->setFocus();
+    settle();
+    scroll->verticalScrollBar()->setValue(70);
+    window.key(Qt::Key_Tab);
+    EXPECT_TRUE(next->input()->hasFocus());
+    EXPECT_EQ(scroll->verticalScrollBar()->value(), 70);
+}
+
+TEST(Control, ShowsItsFocusInsideAField) {
+    auto* field = new KitTextField(u"amount"_s, {.label = u"Дүн"_s});
+    auto* keys = addNumberPad(field, NumberPrompt());
+    auto* other = new KitButton(u"other"_s, u"Болих"_s);
+    other->whenPressed([] {});
+    ShownStage window(holder(&column()->add(field).add(other)));
+    const QRect place(keys->mapTo(&window.stage, QPoint(0, 0)), keys->size());
+    other->setFocus();
+    const QImage before = window.stage.grab(place).toImage();
+    keys->setFocus();
+    EXPECT_NE(window.stage.grab(place).toImage(), before);
 }
 
 TEST(Control, RunsItsWorkOnceAndIsFreeAfterAnError) {

@@ -1,8 +1,11 @@
 #include "app/shell/ui/pin_panel.h"
 
+#include <QKeyEvent>
+
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/keypad.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/look/fade_edge.h"
 #include "app/kit/stage.h"
@@ -43,6 +46,8 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
         pin_->setFocus();
     });
     bindKey(this, Qt::Key_Escape, [this] { signIn_.setPinDigits({}); });
+    bindKey(this, Qt::Key_Up, [this] { chooseBeside(-1); });
+    bindKey(this, Qt::Key_Down, [this] { chooseBeside(1); });
 
     auto* entry = column();
     entry->gap(14).add(pin_).add(keypad_, 1).add(submit_);
@@ -58,6 +63,25 @@ void PinPanel::type(const QString& digits) {
     signIn_.setPinDigits(digits);
     const SignInState& state = *signIn_.state();
     if (state.pin.size() == 4 && !state.staffId.isEmpty()) submit_->press();
+}
+
+void PinPanel::chooseBeside(int step) {
+    const std::vector<MirrorStaffRow>& offered = *access_.staffOffered();
+    const auto chosen = std::ranges::find(offered, signIn_.state()->staffId, &MirrorStaffRow::id);
+    const auto next = chosen == offered.end() ? 0 : chosen - offered.begin() + step;
+    if (next < 0 || next >= std::ssize(offered)) return;
+    PersonChoiceRow* row = people_.at(offered[size_t(next)].id);
+    if (!row->isEnabled()) return;
+    row->press();
+    revealInScrollArea(row, {{}, row->look().units(QSizeF(row->size()))});
+}
+
+// The list around the people would take the arrows, and scroll.
+bool PinPanel::eventFilter(QObject* object, QEvent* event) {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key != Qt::Key_Up && key != Qt::Key_Down) return QWidget::eventFilter(object, event);
+    chooseBeside(key == Qt::Key_Up ? -1 : 1);
+    return true;
 }
 
 QWidget* PinPanel::personArea(std::function<void()> byEmail) {
@@ -89,10 +113,12 @@ void PinPanel::showPeople(bool canChoose) {
     for (const MirrorStaffRow& person : offered)
         ids << person.id;
     people_.set(ids, [this](const QString& id) {
-        return new PersonChoiceRow(u"person-"_s + id, {}, id, [this, id] {
+        auto* row = new PersonChoiceRow(u"person-"_s + id, {}, id, [this, id] {
             signIn_.choosePinPerson(id);
             pin_->setFocus();
         });
+        row->installEventFilter(this);
+        return row;
     });
     for (const MirrorStaffRow& person : offered) {
         PersonChoiceRow* row = people_.at(person.id);

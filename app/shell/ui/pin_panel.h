@@ -22,9 +22,14 @@ class PinPanel : public QWidget {
     PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
              QWidget* parent = nullptr);
 
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
   private:
     /// The fourth digit signs in.
     void type(const QString& digits);
+    /// By the arrows, while the PIN waits for its digits.
+    void chooseBeside(int step);
     void refresh();
     void showPeople(bool canChoose);
     QWidget* personArea(std::function<void()> byEmail);
