@@ -215,6 +215,10 @@ Task<> CountScreen::enter(StockCountLine line, QString digit) {
     setEditing({});
     QString next = line.productId;
     const auto quantity = parseQuantityThousandths(text.value_or(QString()), unit);
+    // Somebody else has ended the count meanwhile.
+    if (text && !mayEdit())
+        co_return showNotice(this, line.name + u": тооллого дууссан тул бүртгэгдсэнгүй."_s,
+                             {.isError = true});
     if (text && (text->isEmpty() || quantity >= Thousandths())) {
         next = rowAfter(line.productId);
         desk_.counts.recordEntry(line, quantity);

@@ -2,6 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/inventory/stock_adjustment.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/number_field.h"
@@ -52,15 +53,40 @@ class AdjustForm : public FormOf<StockAdjustment> {
         amount->setAutofocus(true);
         amount->setEnabled(refusal_.isEmpty());
         if (refusal_.isEmpty())
-            addNumberPad(amount, {.title = product_.name,
-                                  .isDecimal = product_.unit != ItemUnit::piece,
-                                  .unit = labelOf(product_.unit)});
+            addNumberPad(amount, NumberPrompt())->whenPressed([this, amount] {
+                return typeByFinger(amount);
+            });
         show([this, amount](const StockAdjustment& now) {
             const bool isNew = now.mode == StockAmountMode::newAmount;
             amount->setDecoration(
                 {.label = isNew ? u"Шинэ тоо"_s : u"Өөрчлөлт"_s, .suffix = labelOf(product_.unit)});
         });
         return amount;
+    }
+    // The pad knows no sign: above it stands whether goods come or go.
+    Task<> typeByFinger(KitTextField* amount) {
+        const auto isTaken = std::make_shared<bool>(amount->text().startsWith(u'-'));
+        NumberPrompt prompt{.title = product_.name,
+                            .initial = amount->text(),
+                            .isDecimal = product_.unit != ItemUnit::piece,
+                            .unit = labelOf(product_.unit)};
+        if (*isTaken || record().mode == StockAmountMode::change)
+            prompt.content = [isTaken] { return makeDirection(isTaken); };
+        const auto text = co_await promptText(amount, std::move(prompt));
+        if (!text) co_return;
+        amount->setText(*isTaken && !text->isEmpty() ? u'-' + *text : *text);
+        emit amount->textEdited(amount->text());
+    }
+    static QWidget* makeDirection(const std::shared_ptr<bool>& isTaken) {
+        auto* direction = new KitSegmentedChoice(u"stock-amount-direction"_s);
+        direction->setOptions({{u"stock-amount-add"_s, u"Нэмэх"_s}, {u"stock-amount-take"_s, u"Хасах"_s}});
+        direction->setExpanded(true);
+        direction->setSelected(*isTaken);
+        direction->whenChosen([direction, isTaken](int place) {
+            *isTaken = place == 1;
+            direction->setSelected(place);
+        });
+        return direction;
     }
     QWidget* makeFigures() {
         auto* figures = new InfoTiles(u"stock-amount-figures"_s);
