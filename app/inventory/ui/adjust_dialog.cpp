@@ -94,9 +94,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
             const Thousandths current = level();
             const auto change = now.change(current, product_.unit);
             const qint64 more = change.value_or(Thousandths()).value;
-            const TextTone tone = more < 0   ? TextTone::danger
-                                  : more > 0 ? TextTone::warning
-                                             : TextTone::normal;
+            const Tone tone = more < 0 ? Tone::problem : more > 0 ? Tone::care : Tone::none;
             figures->setFacts(
                 {{u"Одоо"_s, quantityText(current, product_.unit)},
                  {u"Зөрүү"_s, change ? changeText(*change, product_.unit) : u"—"_s, {}, tone},
