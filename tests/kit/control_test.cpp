@@ -12,6 +12,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
+#include "app/kit/look/fade_edge.h"
 #include "app/kit/overlays/layer.h"
 #include "tests/kit/shown_stage.h"
 
@@ -89,10 +90,23 @@ TEST(Control, LeavesALongListWhereItStood) {
     ShownStage window(holder(&column()->add(scroll, 1).add(next)));
     list->setFocus();
     settle();
+    EXPECT_EQ(scroll->verticalScrollBar()->value(), 0);
     scroll->verticalScrollBar()->setValue(70);
     window.key(Qt::Key_Tab);
     EXPECT_TRUE(next->input()->hasFocus());
     EXPECT_EQ(scroll->verticalScrollBar()->value(), 70);
+}
+
+TEST(Control, AStripStaysAtItsBeginningWhenTheFocusComes) {
+    auto* strip = new KitButton(u"strip"_s, u"Бүгд"_s);
+    strip->whenPressed([] {});
+    strip->setFixedWidth(5000);
+    auto* scroll = new FadingScroller(strip);
+    ShownStage window(holder(&column()->add(scroll).stretch()));
+    strip->setFocus();
+    settle();
+    EXPECT_GT(scroll->horizontalScrollBar()->maximum(), 0);
+    EXPECT_EQ(scroll->horizontalScrollBar()->value(), 0);
 }
 
 TEST(Control, ShowsItsFocusInsideAField) {

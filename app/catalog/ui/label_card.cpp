@@ -67,6 +67,7 @@ LabelCard::LabelCard(const CatalogDesk& desk, const Product& product, LabelWish&
                                .subtitle = problem.isEmpty() ? placeOf(*printer) : problem,
                                .mark = {.icon = KitIconName::print, .colourKey = ColourKey(2)}});
     print_->setIcon(KitIconName::print);
+    print_->setBusy(wish.action.isRunning());
     if (problem.isEmpty()) {
         print_->whenPressed([&wish, desk, product] {
             wish.action.run([&wish, desk, product] { return printWished(wish, desk, product); });

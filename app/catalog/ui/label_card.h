@@ -18,7 +18,8 @@ struct LabelWish {
     std::function<void()> changed;
     QString productId = {};
     int count = 1;
-    Action action{page};
+    /// The card shows that it runs.
+    Action action{page, changed};
 };
 
 /// Prints price labels of a product, so many at a time, or says why it can't.

@@ -1,6 +1,7 @@
 #include "app/kit/input/focus_keeper.h"
 
 #include <QApplication>
+#include <QScrollArea>
 
 #include "app/kit/control.h"
 #include "app/kit/layout/scroll_box.h"
@@ -23,14 +24,22 @@ static Control* controlAround(QWidget* widget) {
     return static_cast<Control*>(widget);
 }
 
+/// A board of tiles or a strip of categories, which shows its own current part.
+static bool scrollsByItself(const Control& control, const Stage& stage) {
+    const QWidget* above = control.parentWidget();
+    while (above && !qobject_cast<const QScrollArea*>(above))
+        above = above->parentWidget();
+    const auto* area = static_cast<const QScrollArea*>(above);
+    return control.height() >= stage.height() / 3 || (area && control.width() > area->viewport()->width());
+}
+
 // Qt does so for the Tab key alone; a field that was refused may stand far below. Whoever pressed sees it.
 void FocusKeeper::reveal(QWidget* to) {
     Control* control = controlAround(to);
     if (!control || !stage_.isAncestorOf(control) || QApplication::mouseButtons() != Qt::NoButton) return;
     const auto show = [this, control, to] {
-        // A board of tiles scrolls by itself.
-        const bool isSmall = control->height() < stage_.height() / 3;
-        if (isSmall && QApplication::focusWidget() == to) revealInScrollArea(control, control->box());
+        if (QApplication::focusWidget() == to && !scrollsByItself(*control, stage_))
+            revealInScrollArea(control, control->box());
     };
     QMetaObject::invokeMethod(control, show, Qt::QueuedConnection);
 }

@@ -1,5 +1,7 @@
 #include "app/kit/tables/record_list_page.h"
 
+#include <QApplication>
+
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 #include "app/core/usual_texts.h"
@@ -19,13 +21,18 @@ namespace zeq {
 namespace {
 
 /// Puts new content into a widget that carries a column.
+/// Whoever stands on something that is made anew goes on there.
 void refill(QWidget* place, const std::vector<QWidget*>& members) {
+    const QWidget* focus = QApplication::focusWidget();
+    const QString focused = place->isAncestorOf(focus) ? focus->objectName() : QString();
     for (QObject* child : QObjectList(place->children())) {
         if (child->isWidgetType()) delete child;
     }
     auto* all = static_cast<Box*>(place->layout());
     for (QWidget* member : members)
         all->add(member);
+    auto* heir = focused.isEmpty() ? nullptr : place->findChild<Control*>(focused);
+    if (heir) heir->setFocus(Qt::OtherFocusReason);
 }
 
 /// Longer lists are prepared for searches before anybody types.

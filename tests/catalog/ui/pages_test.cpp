@@ -102,7 +102,10 @@ TEST_F(CatalogPages, GoodsWithoutACodeGetOne) {
     EXPECT_TRUE(product(u"Латте арт сургалт"_s).barcodes.isEmpty());
     type(window, u"barcodes-search"_s, u"эспрессо"_s);
     window.press(u"barcodes-copies-more"_s);
-    window.press(u"barcodes-print-go"_s);
+    const auto printing = [&] { return window.spot(u"barcodes-print-go"_s).widget; };
+    printing()->setFocus();
+    window.key(Qt::Key_Return);
+    EXPECT_TRUE(printing()->hasFocus()) << "for the next ones";
     ASSERT_EQ(printed.size(), 1u);
     EXPECT_EQ(printed[0].copies, 2);
     EXPECT_EQ(printed[0].price, Tugriks(6500));
