@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QPointer>
+
 #include "app/database/rows/bookings.h"
 #include "app/inventory/ui/adjust_dialog.h"
 #include "app/inventory/ui/receiving_page.h"
@@ -162,6 +164,12 @@ TEST_F(StockScreens, AProductsWindowFollowsItsStock) {
     settle();
     EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 5000);
     EXPECT_EQ(total(), u"5 ш"_s);
+    // Whatever else is sold meanwhile takes no press away.
+    const QPointer<QWidget> button = shown.spot(u"stock-edit-amount"_s).widget;
+    office.inventory.addStockMovement(u"rice"_s, u"room"_s, Thousandths(-500), u"Борлуулалт"_s,
+                                      MovementSource::order);
+    settle();
+    EXPECT_TRUE(button);
     keepPictures(u"stock-item"_s, shown.stage, shown.theme);
 }
 
