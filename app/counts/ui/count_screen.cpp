@@ -254,7 +254,10 @@ Task<> CountScreen::cancel() {
                           "руу буцна."_s,
                .cancel = u"Үргэлжлүүлэх"_s,
                .danger = true});
-    if (isMeant) desk_.change(this, [&] { desk_.counts.cancel(); });
+    if (!isMeant) co_return;
+    // Its differences are in the books already.
+    if (!mayEdit()) co_return showNotice(this, u"Тооллого дууссан тул цуцлагдсангүй."_s, {.isError = true});
+    desk_.change(this, [&] { desk_.counts.cancel(); });
 }
 
 }  // namespace zeq

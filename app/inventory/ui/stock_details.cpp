@@ -46,11 +46,14 @@ QWidget* head(const StockRow& row) {
     return all;
 }
 
+std::vector<StockMovement> latestMoves(const StockDesk& desk, const StockRow& row) {
+    return desk.host.answer(StockMovementsQuery{{}, row.product->id, mostMoves, row.storage->id});
+}
+
 QWidget* moves(const StockDesk& desk, const StockRow& row, const StockItemActions& actions) {
     auto* rows = column();
     rows->gap(2);
-    const StockMovementsQuery latest{{}, row.product->id, mostMoves, row.storage->id};
-    const auto found = desk.host.answer(latest);
+    const auto found = latestMoves(desk, row);
     const Instant moment = now();
     for (const StockMovement& move : found) {
         const bool isOut = move.delta < Thousandths();
@@ -115,6 +118,11 @@ class StockItemView : public QWidget {
             if (level.storageId == row_.storage->id) row_.quantity = level.quantity;
             if (desk_.storage(level.storageId)) row_.total += level.quantity;
         }
+        // What is sold of other goods mustn't take a button from under somebody's finger.
+        Shown now{row_.quantity, row_.total, latestMoves(desk_, row_),
+                  desk_.refusal(Permission::inventoryAdjust)};
+        if (shown_ == now) return;
+        shown_ = std::move(now);
         for (QWidget* part : made_)
             part->deleteLater();
         made_ = stockDetails(desk_, row_, actions_);
@@ -123,8 +131,16 @@ class StockItemView : public QWidget {
         hero_->setFigure({.value = quantityText(row_.quantity, row_.product->unit)});
     }
 
+    struct Shown {
+        Thousandths quantity, total;
+        std::vector<StockMovement> moves;
+        QString refusal;
+        bool operator==(const Shown&) const = default;
+    };
+
     const StockDesk desk_;
     StockRow row_;
+    std::optional<Shown> shown_;
     const StockItemActions actions_;
     Box* parts_;
     std::vector<QWidget*> made_;

@@ -164,6 +164,20 @@ TEST_F(CountScreens, ANumberThatComesTooLateIsNamed) {
     EXPECT_TRUE(notices.back().text.contains(u"Сүү"_s)) << notices.back().text.toStdString();
 }
 
+/// The question says that no stock will change; meanwhile it has changed.
+TEST_F(CountScreens, ACountThatHasEndedElsewhereIsNotCancelled) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    shown.press(u"count-cancel"_s);
+    sheet["count"]["status"] = "finished";
+    poll();
+    shown.press(u"question-yes"_s);
+    ASSERT_TRUE(counts.state()->count) << "its result is to be seen";
+    EXPECT_EQ(counts.state()->count->status, StockCountStatus::finished);
+    EXPECT_FALSE(shown.stage.layer().notices()->empty());
+}
+
 TEST_F(CountScreens, WhoHasNoLineCountsAllTheSame) {
     office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(20000), u"Орлого"_s,
                                       MovementSource::receipt);

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QPointer>
+
 #include "app/database/rows/bookings.h"
 #include "app/inventory/ui/adjust_dialog.h"
 #include "app/inventory/ui/receiving_page.h"
@@ -162,6 +164,12 @@ TEST_F(StockScreens, AProductsWindowFollowsItsStock) {
     settle();
     EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 5000);
     EXPECT_EQ(total(), u"5 ш"_s);
+    // Whatever else is sold meanwhile takes no press away.
+    const QPointer<QWidget> button = shown.spot(u"stock-edit-amount"_s).widget;
+    office.inventory.addStockMovement(u"rice"_s, u"room"_s, Thousandths(-500), u"Борлуулалт"_s,
+                                      MovementSource::order);
+    settle();
+    EXPECT_TRUE(button);
     keepPictures(u"stock-item"_s, shown.stage, shown.theme);
 }
 
@@ -229,6 +237,35 @@ TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {
     keepPictures(u"transfer-receipt"_s, shown.stage, shown.theme);
     shown.press(u"transfer-receive"_s);
     EXPECT_EQ(office.level(u"milk"_s, u"shop"_s), 2000);
+}
+
+/// While somebody types on the pad, the product leaves the catalogue, and another till takes in the rest.
+TEST_F(StockScreens, ANumberPadOutlivesNothingThatItsLineNeeds) {
+    ASSERT_FALSE(office.inventory.transfers().dispatch(
+        {.fromStorageId = u"room"_s,
+         .toStorageId = u"shop"_s,
+         .lines = {{u"milk"_s, Thousandths(5000)}, {u"rice"_s, Thousandths(2500)}}}));
+    office.database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"west"_s});
+    settle();
+    ShownStage shown(new TransfersPage(desk), {600, 960});
+    const QString id = office.inventory.transfers().page(nullptr, 1).at(0).id;
+    ASSERT_TRUE(shown.stage.findChild<DataTableView*>()->focusRow(id));
+    shown.key(Qt::Key_Return);
+    shown.press(u"transfer-receive-1-qty-keys"_s);
+    office.database.run("DELETE FROM mirror_products WHERE id = 'rice'");
+    settle();
+    for (const char16_t* key : {u"keypad-1", u"keypad-point", u"keypad-5", u"number-pad-done"})
+        shown.press(QString::fromUtf16(key));
+    EXPECT_EQ(textOf(shown, u"transfer-receive-1-qty"_s), u"1.5"_s);
+    keepPictures(u"transfer-gone"_s, shown.stage, shown.theme, {{600, 960}});
+    shown.press(u"transfer-receive-1-qty-keys"_s);
+    EXPECT_FALSE(office.inventory.transfers().receive(
+        id, {{u"milk"_s, Thousandths(5000), {}}, {u"rice"_s, Thousandths(2500), {}}}, false));
+    settle();
+    keepPictures(u"transfer-ended"_s, shown.stage, shown.theme, {{600, 960}});
+    EXPECT_FALSE(shown.spot(u"number-pad-done"_s)) << "its line can't be changed any more";
+    EXPECT_FALSE(shown.spot(u"transfer-receive"_s));
+    EXPECT_TRUE(shown.spot(u"transfer-close"_s));
 }
 
 TEST_F(StockScreens, PlacesAreMade) {
