@@ -19,6 +19,14 @@ if(CCACHE)
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
+if(NOT WIN32)
+  # The tests' own sources compile in two thirds of the time. The linker takes the first of equal templates: with the
+  # libraries before a program's own objects a test runs on what the till is made of, as quick as ever.
+  set(ZEQ_TEST_OPTIONS -O0)
+  string(REPLACE "<OBJECTS> -o <TARGET> <LINK_LIBRARIES>" "-o <TARGET> <LINK_LIBRARIES> <OBJECTS>"
+         CMAKE_CXX_LINK_EXECUTABLE "${CMAKE_CXX_LINK_EXECUTABLE}")
+endif()
+
 add_library(zeq_flags INTERFACE)
 target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
                        -Wno-deprecated-declarations)  # GCC's own headers use what they call deprecated

@@ -115,7 +115,7 @@ MemberList::Credits MemberList::readCredits(Database& database) {
         "SELECT id, loan_enabled, credit_limit_minor FROM mirror_loan_balances "
         "WHERE loan_enabled <> 0 OR credit_limit_minor <> 0");
     while (rows.next())
-        credits.insert(rows.get<QString>(0), {rows.get<bool>(1), Tugriks(rows.get<qint64>(2))});
+        credits.push_back({rows.get<QString>(0), rows.get<bool>(1), Tugriks(rows.get<qint64>(2))});
     return credits;
 }
 
@@ -149,10 +149,14 @@ Members MemberList::readProfiles(Database& database) {
 void MemberList::keep(Sources sources, std::vector<MemberProfile> profiles) {
     madeOf_ = std::move(sources);
     madeWith_ = *credits_;
+    QHash<QString, const Credit*> credits;
+    credits.reserve(qsizetype(madeWith_.size()));
+    for (const Credit& credit : madeWith_)
+        credits.insert(credit.memberId, &credit);
     for (MemberProfile& profile : profiles) {
-        const Credit credit = madeWith_.value(profile.id);
-        profile.loanEnabled = credit.isEnabled;
-        profile.creditLimit = credit.limit;
+        const Credit* credit = credits.value(profile.id);
+        profile.loanEnabled = credit && credit->isEnabled;
+        profile.creditLimit = credit ? credit->limit : Tugriks();
     }
     // Two equal lists would be compared member by member from now on.
     if (Members fresh(std::move(profiles)); !(fresh == made_)) made_ = std::move(fresh);

@@ -49,12 +49,13 @@ class MemberList {
         Instant readAt;
     };
     struct Credit {
+        QString memberId;
         bool isEnabled = false;
         Tugriks limit;
         bool operator==(const Credit&) const = default;
     };
-    /// By member; who has none isn't among them.
-    using Credits = QHash<QString, Credit>;
+    /// Who has none isn't among them. A list: each slice of a pull compares it with the last one.
+    using Credits = std::vector<Credit>;
     /// What the profiles are made of, apart from credit.
     struct Sources {
         std::shared_ptr<const Kept> kept;

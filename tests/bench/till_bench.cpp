@@ -50,7 +50,10 @@ class WorkingDay {
                 LargeMarket::rest();
             }
             market_.press(u"payment-full-"_s + market_.tender(PaymentKind::cash, {}).methodId);
+            LargeMarket::rest();
             market_.measure(u"it is paid"_s, 16, [&] { market_.press(u"payment-confirm"_s); });
+            market_.press(u"sale-next"_s);
+            LargeMarket::rest();
         }
     }
     void pages() {

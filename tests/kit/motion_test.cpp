@@ -69,6 +69,30 @@ TEST(Motion, HeedsWhatTheSystemAsksFor) {
     EXPECT_FALSE(loop.isRunning());
 }
 
+TEST(Motion, WhatIsFadedAwayCostsNoPictures) {
+    struct Page : QWidget {
+        int pictures = 0;
+        void paintEvent(QPaintEvent*) override { ++pictures; }
+    };
+    auto* page = new Page;
+    auto* mark = new QWidget(page);
+    mark->resize(40, 40);
+    ShownStage window(new QWidget);
+    const Loop loop(mark, 100);
+    window.stage.setContent(page);
+    const Moving moving;
+    int before = page->pictures;
+    until([&] { return page->pictures > before + 2; });
+    motionOf(mark).set({.opacity = 0});
+    settle();
+    before = page->pictures;
+    const QDeadlineTimer aWhile(150);
+    until([&] { return aWhile.hasExpired(); });
+    EXPECT_EQ(page->pictures, before);
+    motionOf(mark).set({});
+    until([&] { return page->pictures > before + 2; });
+}
+
 TEST(SuccessOverlay, LetsTapsThroughAndCallsBack) {
     int done = 0;
     auto* button = new KitIconButton(u"next"_s, {}, u"Цааш"_s);

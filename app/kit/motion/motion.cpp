@@ -1,12 +1,9 @@
 #include "app/kit/motion/motion.h"
 
-#include <QElapsedTimer>
-#include <QEvent>
-#include <QTimer>
 #include <QVariantAnimation>
 #include <QWidget>
 
-#include "app/core/observable.h"
+#include "app/kit/motion/wanted_motion.h"
 
 namespace zeq {
 
@@ -32,6 +29,10 @@ double Curve::at(double progress) const {
         t = (low + high) / 2;
     }
     return bezier(y1, y2, t);
+}
+
+const Observable<MotionPreferences>& wantedMotion() {
+    return wanted;
 }
 
 void setMotionPreferences(MotionPreferences preferences) {
@@ -106,56 +107,6 @@ void Glide::change(double value) {
     if (value == value_) return;
     value_ = value;
     if (changed_) changed_();
-}
-
-class Loop::Runner : public QObject {
-  public:
-    Runner(QWidget* widget, int milliseconds, Heeds heeds)
-        : widget_(widget), milliseconds_(milliseconds), heeds_(heeds) {
-        pictures_.setInterval(std::max(16, milliseconds / picturesOfRound));
-        pictures_.callOnTimeout(widget, [widget] { widget->update(); });
-        widget->installEventFilter(this);
-        wanted.watch(this, [this] { follow(); });
-    }
-    bool eventFilter(QObject*, QEvent* event) override {
-        if (event->type() == QEvent::Show || event->type() == QEvent::Hide) follow();
-        return false;
-    }
-    void follow() {
-        const bool runs = widget_->isVisible() && !isUnwanted(heeds_);
-        if (runs == isRunning()) return;
-        start_.start();
-        runs ? pictures_.start() : pictures_.stop();
-        widget_->update();
-    }
-    bool isRunning() const { return pictures_.isActive(); }
-    double value() const {
-        return isRunning() ? double(start_.elapsed() % milliseconds_) / milliseconds_ : 0;
-    }
-
-  private:
-    /// Slow motions look as smooth with fewer, and between them the till sleeps: the customer's window rests
-    /// all day long.
-    static constexpr int picturesOfRound = 60;
-
-    QWidget* widget_;
-    int milliseconds_;
-    Heeds heeds_;
-    QTimer pictures_;
-    QElapsedTimer start_;
-};
-
-Loop::Loop(QWidget* widget, int milliseconds, Heeds heeds)
-    : runner_(std::make_unique<Runner>(widget, milliseconds, heeds)) {}
-
-Loop::~Loop() = default;
-
-double Loop::value() const {
-    return runner_->value();
-}
-
-bool Loop::isRunning() const {
-    return runner_->isRunning();
 }
 
 }  // namespace zeq
