@@ -14,6 +14,7 @@
 #include "app/printing/ui/paper_view.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"
+#include "app/server/staff_access.h"
 #include "app/tables/bill.h"
 #include "app/tables/send_rounds.h"
 #include "app/tables/ui/order_lines.h"
@@ -55,8 +56,9 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, std::function<void()> p
     refresh_.watch(printing_);
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
-    refresh_.watch(host.answer(CurrentBranchQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
+    watchPriceRules(refresh_, host);
     refresh();
 }
 

@@ -170,7 +170,7 @@ void FloorEditor::showFilters(const std::vector<Hall>& halls) {
     QStringList names;
     int all = 0, found = 0, active = 0, shown = 0, selected = 0;
     for (const Hall& hall : halls) {
-        options.push_back({.text = hall.name});
+        options.push_back({.key = u"floor-filter-zone-"_s + hall.name, .text = hall.name});
         names << hall.name;
         if (hall_ == hall.name) selected = int(names.size());
         for (const DiningTable& table : hall.tables) {
@@ -254,7 +254,7 @@ void FloorEditor::showHall(HallPart& part, const Hall& hall, std::vector<DiningT
 
 Task<> FloorEditor::edit(QString tableId) {
     const DiningTable* known = tableWithId(*tables_.open().tables(), tableId);
-    DiningTable table{.branchId = host_.answer(CurrentBranchQuery{})->id};
+    DiningTable table{.branchId = host_.answer(CurrentBranchQuery{})->id, .zone = hall_.value_or(QString())};
     if (known) table = *known;
     opened_ = tableId;
     refresh_.ask();

@@ -108,7 +108,7 @@ void SellFloor::watchAll() {
     refresh_.watch(tables_.reservations().list());
     refresh_.watch(tables_.staffNames());
     refresh_.watch(host_.answer(SignedInStaffQuery{}));
-    refresh_.watch(host_.answer(CurrentBranchQuery{}));
+    watchPriceRules(refresh_, host_);
     refresh_.watch(host_.answer(SaleModeSetupQuery{}));
 }
 

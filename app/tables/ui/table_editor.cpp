@@ -155,7 +155,10 @@ Task<> openTableEditor(const QWidget* from, TablesModule& tables, const Host& ho
                         .width = 720};
     if (isNew) {
         const auto halls = tablesByZone(tables.branchTables());
-        table.zone = halls.empty() ? u"Үндсэн танхим"_s : halls.front().name;
+        if (table.zone.isEmpty()) table.zone = halls.empty() ? u"Үндсэн танхим"_s : halls.front().name;
+        // The halls stand as their first tables do: a new one mustn't bring its hall to the front.
+        for (const Hall& hall : halls)
+            table.position = std::max(table.position, hall.tables.back().position + 1);
     }
     const QSize size = table.size();
     table.width = size.width();

@@ -24,6 +24,7 @@ TableSum::TableSum(TablesModule& tables, const Host& host, std::function<void()>
     refresh_.watch(host.answer(CurrentOrderState{}));
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh_.watch(tables.open().current());
+    watchPriceRules(refresh_, host);
     refresh();
 }
 

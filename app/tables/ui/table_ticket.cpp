@@ -52,6 +52,7 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget*
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh_.watch(host.answer(KitchenStationsQuery{}));
     refresh_.watch(host.answer(KitchenVoidRefusalQuery{}));
+    watchPriceRules(refresh_, host);
     refresh();
 }
 

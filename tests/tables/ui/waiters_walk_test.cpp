@@ -322,6 +322,20 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
 }
 
+TEST_F(WaitersWalk, ABillThatIsOpenFollowsTheBranchsRules) {
+    openFloor();
+    tap(u"sell-table-"_s + table(3));
+    tap(u"guests-2"_s);
+    add(u"Сүүтэй цай", 1000);
+    settle();
+    tap(u"table-view-bill"_s);
+    ASSERT_TRUE(shows(u"bill-discount"_s));
+    EXPECT_FALSE(shows(u"bill-discount-reason"_s));
+    till->database().run("UPDATE mirror_operational_policies SET max_manual_discount_basis_points = 0");
+    settle();
+    EXPECT_TRUE(shows(u"bill-discount-reason"_s));
+}
+
 TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {
     openFloor();
     tap(u"sell-table-"_s + table(3));
@@ -368,6 +382,17 @@ TEST_F(WaitersWalk, TheFloorPlan) {
     EXPECT_EQ(*moved.x % 20, 0);
     tap(u"floor-table-"_s + table(4));
     picture(u"tables-16-table"_s, shapes());
+    tap(u"table-cancel"_s);
+    // Whoever looks at the terrace adds a table there.
+    tap(u"floor-filter-zone"_s);
+    tap(u"floor-filter-zone-Террас"_s);
+    tap(u"floor-new"_s);
+    EXPECT_EQ(static_cast<KitTextField*>(spot(u"table-zone"_s).widget)->text(), u"Террас"_s);
+    type(u"99"_s);
+    tap(u"table-save"_s);
+    const std::vector<Hall> halls = tablesByZone(till->tables().branchTables());
+    EXPECT_EQ(halls.front().name, u"Танхим"_s) << "every waiter's floor begins as before";
+    EXPECT_EQ(halls.back().tables.back().name, u"99"_s);
 }
 
 }  // namespace
