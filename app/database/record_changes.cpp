@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
+
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -37,6 +40,18 @@ Json::iterator findIn(Json& list, const Json& entry) {
     return std::find_if(list.begin(), list.end(), [&](const Json& each) { return areOfOne(each, entry); });
 }
 
+/// Goods that came in at two tills add up. Alike to the last piece they are this till's own, of which it
+/// hasn't heard yet.
+void addArrivals(Json& entry, const Json& before, const Json& present) {
+    constexpr auto received = "quantity_received";
+    if (!entry.is_object() || !entry.contains(received) || memberOf(present, received) == entry[received])
+        return;
+    const auto quantity = [](const Json& line) {
+        return Fields(line, {}, Fields::lenient).optionalQuantity(received).value_or(Millionths());
+    };
+    entry[received] = formatMillionths(quantity(present) + quantity(entry) - quantity(before));
+}
+
 Json listWithChanges(Json list, Json before, Json after) {
     for (const Json& entry : before) {
         if (findIn(after, entry) != after.end()) continue;
@@ -44,10 +59,13 @@ Json listWithChanges(Json list, Json before, Json after) {
     }
     for (const Json& entry : after) {
         if (std::find(before.begin(), before.end(), entry) != before.end()) continue;
-        if (const auto known = findIn(list, entry); known != list.end())
-            *known = entry;
-        else
+        const auto known = findIn(list, entry);
+        if (known == list.end()) {
             list.push_back(entry);
+            continue;
+        }
+        const Json present = std::exchange(*known, entry);
+        if (const auto was = findIn(before, entry); was != before.end()) addArrivals(*known, *was, present);
     }
     return list;
 }

@@ -241,7 +241,8 @@ std::optional<Refusal> Transfers::receive(const QString& id, const std::vector<T
             {{"product_id", line.productId}, {"quantity", formatThousandths(arrived->quantity)}});
         if (!line.discrepancyNote.isEmpty()) changes.back()["discrepancy_note"] = line.discrepancyNote;
     }
-    if (!isLast && arrival.goods.empty()) return Refusal{u"Ирсэн бараа бичнэ үү."_s, {}};
+    // Parts that several tills took in may be all of it: then this ends it.
+    if (!isLast && !isWhole && arrival.goods.empty()) return Refusal{u"Ирсэн бараа бичнэ үү."_s, {}};
     transfer->status = isLast || isWhole ? TransferStatus::received : TransferStatus::partiallyReceived;
     transfer->receivedAt = arrival.at;
     Step step{

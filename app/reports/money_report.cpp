@@ -102,9 +102,9 @@ QString signedText(Tugriks amount) {
     return (amount > Tugriks() ? u"+"_s : QString()) + formatMoney(amount);
 }
 
-std::optional<TextTone> gapTone(Tugriks gap) {
+std::optional<Tone> gapTone(Tugriks gap) {
     if (gap.isZero()) return {};
-    return gap < Tugriks() ? TextTone::danger : TextTone::warning;
+    return gap < Tugriks() ? Tone::problem : Tone::care;
 }
 
 QString openHours(const ClosedDaySummary& day) {

@@ -72,7 +72,7 @@ struct ReportStatement {
     struct Line {
         QString label;
         QString value;
-        std::optional<TextTone> tone = {};
+        std::optional<Tone> tone = {};
     };
     QString key;
     QString title;

@@ -160,6 +160,8 @@ QString PushPlan::debtorOf(const Operation& operation) {
     const Fields fields(payload, {}, Fields::lenient);
     if (!isCall) return fields.optionalText("customer_id").value_or(QString());
     const QStringList path = fields.optionalText("path").value_or(QString()).split(u'/');
+    // A reversal names the entry alone; its group is that of the member.
+    if (path.last() == u"reverse") return operation.group.value_or(QString()).section(u':', 1);
     return path.last() == u"write-off" ? path.value(path.size() - 3) : QString();
 }
 

@@ -32,16 +32,15 @@ bool isOffline(const SyncPushStatus& push) {
 SyncPill statusPill(const SyncFacts& facts) {
     const SyncStatusSummary& summary = facts.summary;
     const size_t problems = size_t(facts.unfinishedReturns + summary.refused);
-    if (problems > 0) return {u"Буцаагдсан %1"_s.arg(problems), SyncTone::problem};
+    if (problems > 0) return {u"Буцаагдсан %1"_s.arg(problems), Tone::problem};
     if (facts.pull.last && !hasOutcome(facts.pull, SyncPullOutcome::caughtUp) &&
         !hasOutcome(facts.pull, SyncPullOutcome::offline))
-        return {u"Татаж чадсангүй"_s, SyncTone::problem};
+        return {u"Татаж чадсангүй"_s, Tone::problem};
     if (summary.pendingOrders > 0)
-        return {u"Илгээгээгүй %1 баримт"_s.arg(summary.pendingOrders), SyncTone::plain};
-    if (summary.pending > 0) return {u"Илгээгээгүй %1"_s.arg(summary.pending), SyncTone::plain};
+        return {u"Илгээгээгүй %1 баримт"_s.arg(summary.pendingOrders), Tone::plain};
+    if (summary.pending > 0) return {u"Илгээгээгүй %1"_s.arg(summary.pending), Tone::plain};
     const QString saved = u"Хадгалагдсан"_s;
-    return {summary.lastSuccessAt ? saved + u" · "_s + clockText(*summary.lastSuccessAt) : saved,
-            SyncTone::good};
+    return {summary.lastSuccessAt ? saved + u" · "_s + clockText(*summary.lastSuccessAt) : saved, Tone::good};
 }
 
 QString spanText(milliseconds span) {

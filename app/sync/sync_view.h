@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/kit/look/tone.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
 #include "app/sync/sync_summary.h"
@@ -26,11 +27,9 @@ struct SyncFacts {
     std::vector<RefusedOperation> refusals = {};
 };
 
-enum class SyncTone { good, plain, care, problem };
-
 struct SyncPill {
     QString text;
-    SyncTone tone = SyncTone::good;
+    Tone tone = Tone::good;
 };
 
 /// A line of the details, with the key of its control.

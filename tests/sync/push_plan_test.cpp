@@ -130,6 +130,15 @@ TEST_F(Plan, WhatBuildsOnASaleThatWasPutOffWaitsForIt) {
     EXPECT_EQ(batches(), u"create | goods | charge repay write off end of count"_s);
 }
 
+/// A repayment was taken back, and the member pays that once more.
+TEST_F(Plan, ARepaymentWaitsForTheReversalThatItPays) {
+    queueAll({{"reverse", "api.call", "customer:bat", call("POST", "/customers/loan/entries/7/reverse")},
+              {"repay", "loan.repayment", "", {{"customer_id", "bat"}}},
+              {"other", "loan.repayment", "", {{"customer_id", "dorj"}}}});
+    database.run("UPDATE outbox_records SET reason_code = 'later' WHERE seq = 1");
+    EXPECT_EQ(next(u"pending"_s), u"reverse other"_s);
+}
+
 TEST_F(Plan, ASaleWaitsWhileItsProductStandsRefused) {
     queueAll({{"milk", "api.call", "product:milk", create("/catalog/products", "milk")}});
     EXPECT_EQ(next(u"rejected"_s), u"milk"_s);

@@ -20,24 +20,20 @@ TEST(SyncView, TheWorstIsToldFirst) {
     struct Case {
         SyncFacts facts;
         const char* text;
-        SyncTone tone;
+        Tone tone;
         const char* care = "";
     };
     const Case cases[]{
-        {{}, "Хадгалагдсан", SyncTone::good},
-        {{.summary = {.lastSuccessAt = nineOFive}}, "Хадгалагдсан · 09:05", SyncTone::good},
-        {{.summary = waiting}, "Илгээгээгүй 2 баримт", SyncTone::plain},
-        {{.summary = {.pending = 3}}, "Илгээгээгүй 3", SyncTone::plain},
-        {{.summary = waiting, .pull = pulled(SyncPullOutcome::refused)},
-         "Татаж чадсангүй",
-         SyncTone::problem},
-        {{.pull = pulled(SyncPullOutcome::offline)}, "Хадгалагдсан", SyncTone::good, "Холболт алга"},
-        {{.summary = {.pending = 3, .refused = 1}, .unfinishedReturns = 1},
-         "Буцаагдсан 2",
-         SyncTone::problem},
+        {{}, "Хадгалагдсан", Tone::good},
+        {{.summary = {.lastSuccessAt = nineOFive}}, "Хадгалагдсан · 09:05", Tone::good},
+        {{.summary = waiting}, "Илгээгээгүй 2 баримт", Tone::plain},
+        {{.summary = {.pending = 3}}, "Илгээгээгүй 3", Tone::plain},
+        {{.summary = waiting, .pull = pulled(SyncPullOutcome::refused)}, "Татаж чадсангүй", Tone::problem},
+        {{.pull = pulled(SyncPullOutcome::offline)}, "Хадгалагдсан", Tone::good, "Холболт алга"},
+        {{.summary = {.pending = 3, .refused = 1}, .unfinishedReturns = 1}, "Буцаагдсан 2", Tone::problem},
         {{.push = {false, SyncPushRunResult{SyncPushOutcome::offline}}, .clockSkew = 301s},
          "Хадгалагдсан",
-         SyncTone::good,
+         Tone::good,
          "Цаг зөрүүтэй"},
     };
     for (const Case& c : cases) {

@@ -10,7 +10,7 @@ namespace {
 
 TextCell stateCell(const Branch& branch) {
     return {.text = branch.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
-            .tone = branch.active ? TextTone::success : TextTone::quiet,
+            .tone = branch.active ? Tone::good : Tone::plain,
             .badge = true};
 }
 

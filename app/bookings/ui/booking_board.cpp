@@ -42,7 +42,7 @@ std::vector<ListColumn> listColumns() {
              .cell =
                  [](const ListedAppointment& row) {
                      return TextCell{
-                         .text = labelOf(row.appointment.state), .tone = TextTone::emphasis, .badge = true};
+                         .text = labelOf(row.appointment.state), .tone = Tone::news, .badge = true};
                  },
              .filter = FilterKind::list,
              .options = states},
@@ -188,7 +188,7 @@ void BookingBoard::showRefused() {
         QString text = place < refused.size() ? refusedBookingText(refused[place]) : QString();
         const size_t more = refused.size() - std::min(refused.size(), refused_.size());
         if (place + 1 == refused_.size() && more > 0) text += u" · өөр %1 зочин"_s.arg(more);
-        refused_[place]->setText(text, NoticeTone::problem);
+        refused_[place]->setText(text, Tone::problem);
     }
     if (isVisible()) keepRefusedNotices(this, {});
 }

@@ -57,7 +57,7 @@ class Sheet : public InspectorBody {
           shown_(bookings.book().followOne([this] { return id_; })),
           refresh_(this, [this] { refresh(); }) {
         setObjectName(u"booking-sheet"_s);
-        state_ = kitStatusPill({}, NoticeTone::plain, u"booking-sheet-state"_s);
+        state_ = kitStatusPill({}, Tone::plain, u"booking-sheet-state"_s);
         facts_ = new FactList(u"booking-sheet"_s);
         auto* buttons = new Wrap(8);
         for (const Move& move : moves) {
@@ -95,9 +95,9 @@ class Sheet : public InspectorBody {
         const Appointment& appointment = *found;
         retitleWindowOf(this, appointment.customerName);
         const bool isOver = appointment.state >= noShow;
-        state_->setText(labelOf(appointment.state), isOver                      ? NoticeTone::problem
-                                                    : appointment.state == done ? NoticeTone::good
-                                                                                : NoticeTone::news);
+        state_->setText(labelOf(appointment.state), isOver                      ? Tone::problem
+                                                    : appointment.state == done ? Tone::good
+                                                                                : Tone::news);
         QString who = u"—"_s;
         for (const BookingResource& resource : *bookings_.resources()) {
             if (resource.id == appointment.resourceId) who = resource.name;

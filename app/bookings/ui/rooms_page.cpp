@@ -36,9 +36,8 @@ std::vector<ListColumn> columns() {
              .label = u"Төлөв"_s,
              .cell =
                  [](const BookingResource& room) {
-                     return room.active
-                                ? TextCell{.text = u"Идэвхтэй"_s, .tone = TextTone::success, .badge = true}
-                                : TextCell{.text = u"Идэвхгүй"_s, .tone = TextTone::quiet, .badge = true};
+                     return room.active ? TextCell{.text = u"Идэвхтэй"_s, .tone = Tone::good, .badge = true}
+                                        : TextCell{.text = u"Идэвхгүй"_s, .tone = Tone::plain, .badge = true};
                  },
              .filter = FilterKind::list,
              .giveWay = 1}};

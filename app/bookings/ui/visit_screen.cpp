@@ -96,7 +96,7 @@ QWidget* VisitScreen::makeList() {
     back_->setSmallText(true);
     name_ = new Label({}, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.25});
     name_->setObjectName(u"visit-name"_s);
-    state_ = kitStatusPill({}, NoticeTone::plain, u"visit-state"_s);
+    state_ = kitStatusPill({}, Tone::plain, u"visit-state"_s);
     when_ = new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted, .tabular = true});
     when_->setObjectName(u"visit-when"_s);
     addService_ = addingButton(u"visit-add-service"_s, u"Үйлчилгээ"_s);
@@ -212,7 +212,7 @@ void VisitScreen::refresh() {
 void VisitScreen::showHead(const Appointment& appointment) {
     name_->setText(appointment.customerName);
     state_->setText(labelOf(appointment.state),
-                    appointment.state == AppointmentState::done ? NoticeTone::good : NoticeTone::news);
+                    appointment.state == AppointmentState::done ? Tone::good : Tone::news);
     QString when = u"Цаг "_s + timeSpanText(appointment);
     if (const auto arrived = bookings_.book().arrivedAt(id_)) {
         const int waited = std::clamp(int((now() - *arrived) / 1min), 0, longestWait);

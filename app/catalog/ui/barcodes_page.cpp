@@ -18,7 +18,7 @@ namespace {
 
 TextCell codeCell(const ItemRow& row) {
     const QStringList& codes = row.product->barcodes;
-    if (codes.isEmpty()) return {.text = u"Баркодгүй"_s, .tone = TextTone::warning, .badge = true};
+    if (codes.isEmpty()) return {.text = u"Баркодгүй"_s, .tone = Tone::care, .badge = true};
     return {codes.front()};
 }
 
@@ -30,7 +30,7 @@ std::vector<ListColumn> columns() {
          .aggregate = ColumnAggregate::count},
         {.key = u"sku"_s,
          .label = u"Код"_s,
-         .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, TextTone::quiet); },
+         .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, Tone::plain); },
          .giveWay = 1},
         {.key = u"category"_s,
          .label = u"Ангилал"_s,
@@ -47,7 +47,7 @@ std::vector<QWidget*> detailsOf(const CatalogDesk& desk, const ItemRow& row, Lab
                        .subtitle = product.sku,
                        .mark = {.name = product.name, .colourKey = product.categoryId.value_or(product.name)},
                        .value = row.category};
-    if (!row.category.isEmpty()) content.tone = NoticeTone::news;
+    if (!row.category.isEmpty()) content.tone = Tone::news;
     auto* code = new BarcodeCard(u"barcodes-side-code"_s, u"Үндсэн баркод"_s, u"Баркод алга."_s);
     code->setCode(product.barcodes.value(0));
     return {new RowTile(u"barcodes-side-head"_s, rowStyles::list, std::move(content)), code,

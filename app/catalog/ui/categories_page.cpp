@@ -123,7 +123,7 @@ std::vector<QWidget*> CategoriesPage::details(const ProductCategory& category) c
                      .subtitle = parent == all.end() ? u"Үндсэн түвшин"_s : parent->name + u" дотор"_s,
                      .mark = {.name = category.name},
                      .value = stateText(category.active),
-                     .tone = category.active ? NoticeTone::good : NoticeTone::plain});
+                     .tone = category.active ? Tone::good : Tone::plain});
     auto* facts = new FactList(u"categories-side"_s);
     facts->setFacts({{u"Бараа"_s, groupedDigits(qint64(items.size())), KitIconName::tag},
                      {u"Дэд ангилал"_s, groupedDigits(below), KitIconName::category},

@@ -61,8 +61,8 @@ std::vector<ListColumn> columns(const QSet<QString>& codeless) {
              .giveWay = 1},
             {.key = u"code"_s, .label = u"БҮНА код"_s, .cell = [&codeless](const ClassificationRow& row) {
                  if (!row.code.isEmpty()) return TextCell{row.code};
-                 return codeless.contains(row.id) ? TextCell{.text = u"Кодгүй"_s, .tone = TextTone::danger}
-                                                  : toneTextCell(u"—"_s, TextTone::quiet);
+                 return codeless.contains(row.id) ? TextCell{.text = u"Кодгүй"_s, .tone = Tone::problem}
+                                                  : toneTextCell(u"—"_s, Tone::plain);
              }}};
 }
 
@@ -123,7 +123,7 @@ std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) 
     RowContent content{.title = row.name, .subtitle = kindText(row.kind), .mark = {.name = row.name}};
     if (codelessIds_.contains(row.id)) {
         content.value = u"Зарагдахгүй"_s;
-        content.tone = NoticeTone::problem;
+        content.tone = Tone::problem;
     }
     auto* head = new RowTile(u"buna-side-head"_s, rowStyles::list, std::move(content));
     if (row.kind == ClassificationRowKind::category)

@@ -7,9 +7,8 @@ namespace zeq {
 
 namespace {
 
-const DiscountState states[] = {{u"Идэвхтэй"_s, NoticeTone::good},
-                                {u"Хугацаа биш"_s, NoticeTone::care},
-                                {u"Идэвхгүй"_s, NoticeTone::plain}};
+const DiscountState states[] = {
+    {u"Идэвхтэй"_s, Tone::good}, {u"Хугацаа биш"_s, Tone::care}, {u"Идэвхгүй"_s, Tone::plain}};
 
 }  // namespace
 

@@ -9,7 +9,7 @@ namespace zeq {
 
 struct DiscountState {
     QString label;
-    NoticeTone tone;
+    Tone tone;
 };
 /// Whether it applies today, and why not.
 const DiscountState& stateOf(const DiscountRule& rule, QDate day);

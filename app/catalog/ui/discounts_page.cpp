@@ -8,7 +8,6 @@
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/tables/badge_cell.h"
 
 namespace zeq {
 

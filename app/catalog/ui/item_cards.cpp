@@ -10,7 +10,7 @@ RowContent pickedItemContent(const PickedItem& item) {
             .subtitle = withDots({item.code, item.category}),
             .mark = {.name = item.name, .colourKey = item.colourKey.isEmpty() ? item.name : item.colourKey},
             .value = item.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
-            .tone = item.active ? NoticeTone::good : NoticeTone::plain};
+            .tone = item.active ? Tone::good : Tone::plain};
 }
 
 RowTile* pickedItemCard(const PickedItem& item) {

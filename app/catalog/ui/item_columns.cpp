@@ -11,9 +11,9 @@ namespace {
 TextCell markupCell(const ItemRow& row) {
     if (!row.markup) return toneTextCell(std::nullopt);
     const QString text = formatPercent(*row.markup) + u" %"_s;
-    if (row.markup->value < 0) return {.text = text, .tone = TextTone::danger, .badge = true};
-    if (row.markup->value < 1000) return {.text = text, .tone = TextTone::warning, .badge = true};
-    return {.text = text, .tone = TextTone::success, .strong = true};
+    if (row.markup->value < 0) return {.text = text, .tone = Tone::problem, .badge = true};
+    if (row.markup->value < 1000) return {.text = text, .tone = Tone::care, .badge = true};
+    return {.text = text, .tone = Tone::good, .strong = true};
 }
 
 ListColumn categoryColumn(const CatalogDesk& desk) {
@@ -67,7 +67,7 @@ ListColumn tagColumn(const CatalogDesk& desk) {
 }  // namespace
 
 TextCell stateCell(bool active) {
-    return {.text = stateText(active), .tone = active ? TextTone::success : TextTone::quiet, .badge = true};
+    return {.text = stateText(active), .tone = active ? Tone::good : Tone::plain, .badge = true};
 }
 
 QString stateText(bool active) {
@@ -88,7 +88,7 @@ std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
                           [](const ItemRow& row) { return row.price; }),
         {.key = u"sku"_s,
          .label = u"Код"_s,
-         .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, TextTone::quiet); },
+         .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, Tone::plain); },
          .giveWay = 2},
         categoryColumn(desk),
         {.key = u"kind"_s,

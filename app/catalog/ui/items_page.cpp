@@ -85,7 +85,7 @@ void ItemsPage::refreshRows() {
 void ItemsPage::refreshRights() {
     const QString refusal = desk_.refusal();
     mayWrite_ = refusal.isEmpty();
-    refusal_->setText(refusal, NoticeTone::care);
+    refusal_->setText(refusal, Tone::care);
     setShown(refusalPlace_, !mayWrite_);
     setShown(emptyNew_, mayWrite_);
     list_->setNewEnabled(mayWrite_);

@@ -52,8 +52,8 @@ std::vector<ListColumn> columns() {
              .cell = [](const StarterRow& row) { return toneTextCell(shortened(row.category.officialName)); },
              .giveWay = 1},
             {.key = u"state"_s, .label = u"Төлөв"_s, .cell = [](const StarterRow& row) {
-                 return row.isKnown ? TextCell{.text = u"Байгаа"_s, .tone = TextTone::quiet}
-                                    : TextCell{.text = u"Нэмэгдэнэ"_s, .tone = TextTone::success};
+                 return row.isKnown ? TextCell{.text = u"Байгаа"_s, .tone = Tone::plain}
+                                    : TextCell{.text = u"Нэмэгдэнэ"_s, .tone = Tone::good};
              }}};
 }
 

@@ -74,14 +74,13 @@ void CreditLine::refreshLimit(const PaymentSummary& summary) {
     const bool isApproved = isOver && desk_.isOwner && summary.reasonGiven;
     if (isApproved) {
         state_->setObjectName(u"payment-loan-approved"_s);
-        state_->setText(u"Эзэмшигч баталсан."_s, NoticeTone::good);
+        state_->setText(u"Эзэмшигч баталсан."_s, Tone::good);
     } else if (isOver) {
         state_->setObjectName(u"payment-loan-over"_s);
-        state_->setText(u"Хязгаараас "_s + formatMoney(summary.overLimit) + u" хэтэрнэ."_s,
-                        NoticeTone::problem);
+        state_->setText(u"Хязгаараас "_s + formatMoney(summary.overLimit) + u" хэтэрнэ."_s, Tone::problem);
     } else {
         state_->setObjectName(u"payment-loan-warn"_s);
-        state_->setText(u"Энэ гишүүн кредитийн хязгаартаа хүрнэ."_s, NoticeTone::care);
+        state_->setText(u"Энэ гишүүн кредитийн хязгаартаа хүрнэ."_s, Tone::care);
     }
     setShown(state_, isOver || summary.limitWarning);
     setShown(refused_, isOver && !desk_.isOwner);

@@ -95,7 +95,7 @@ void CountCountersCard::setSheet(const StockCount& count, const StockCountSheet*
     unknown_->setContent({.title = u"Бүртгэлгүй код"_s,
                           .mark = {.icon = KitIconName::barcode, .size = 44},
                           .value = QString::number(unknown),
-                          .tone = NoticeTone::care});
+                          .tone = Tone::care});
     setShown(unknown_, unknown > 0);
 }
 

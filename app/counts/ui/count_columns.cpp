@@ -37,21 +37,19 @@ Quantity countedByPhones(Row row) {
 const QString yes = u"yes"_s, no = u"no"_s;
 
 ListColumn nameColumn(std::function<bool()> hasMoved) {
-    return {.key = u"name"_s,
-            .label = u"Бараа"_s,
-            .cell =
-                [](Row row) {
-                    return TextCell{.text = row.name,
-                                    .tone = row.moved ? TextTone::warning : TextTone::normal};
-                },
-            .filter = FilterKind::list,
-            .currentOptions =
-                [hasMoved] {
-                    std::vector<PickerOption> options;
-                    if (hasMoved()) options.push_back({.value = u"moved"_s, .label = u"Хөдөлсөн"_s});
-                    return options;
-                },
-            .values = [](Row row) { return row.moved ? QStringList(u"moved"_s) : QStringList(); }};
+    return {
+        .key = u"name"_s,
+        .label = u"Бараа"_s,
+        .cell =
+            [](Row row) { return TextCell{.text = row.name, .tone = row.moved ? Tone::care : Tone::none}; },
+        .filter = FilterKind::list,
+        .currentOptions =
+            [hasMoved] {
+                std::vector<PickerOption> options;
+                if (hasMoved()) options.push_back({.value = u"moved"_s, .label = u"Хөдөлсөн"_s});
+                return options;
+            },
+        .values = [](Row row) { return row.moved ? QStringList(u"moved"_s) : QStringList(); }};
 }
 
 ListColumn countedColumn(CountTable table) {
@@ -70,7 +68,7 @@ ListColumn differenceColumn() {
     column.cell = [](Row row) {
         TextCell cell = quantityCell(row.difference, signedQuantity);
         if (!row.difference || row.difference->isZero()) return cell;
-        cell.tone = row.difference->value < 0 ? TextTone::danger : TextTone::warning;
+        cell.tone = row.difference->value < 0 ? Tone::problem : Tone::care;
         cell.badge = true;
         return cell;
     };
@@ -107,7 +105,7 @@ QString signedQuantity(Thousandths quantity) {
 std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> hasMoved) {
     ListColumn code{.key = u"code"_s,
                     .label = u"Баркод"_s,
-                    .cell = [](Row row) { return toneTextCell(row.code(), TextTone::quiet); },
+                    .cell = [](Row row) { return toneTextCell(row.code(), Tone::plain); },
                     .filter = FilterKind::none,
                     .giveWay = 3};
     ListColumn opening =

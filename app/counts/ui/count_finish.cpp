@@ -42,7 +42,7 @@ class FinishPanel : public QWidget {
         note_->setText(isRisky ? u"%1 бараа тоологдоогүй байна. Бүрэн тооллогод тэдгээр 0 болно."_s.arg(
                                      summary_.uncountedWithStock)
                                : QString(),
-                       NoticeTone::care);
+                       Tone::care);
     }
 
     const StockCountSummary summary_;

@@ -12,7 +12,7 @@ namespace zeq {
 CountResult::CountResult(const CountDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
-      mode_(kitBadge({}, NoticeTone::news, u"count-mode"_s)),
+      mode_(kitBadge({}, Tone::news, u"count-mode"_s)),
       print_(countPrintButton(desk, u"Үр дүн хэвлэх"_s, [this] { return lines_; })),
       table_(new DataTableView(u"count"_s,
                                countColumns(CountTable::result, [this] { return summary_.moved > 0; }),
@@ -56,7 +56,7 @@ void CountResult::refresh() {
     lines_ = countLinesOf(state);
     summary_ = summarizeCountLines(*lines_);
     const auto mode = state.count->mode;
-    mode_->setText(mode ? labelOf(*mode) : QString(), NoticeTone::news);
+    mode_->setText(mode ? labelOf(*mode) : QString(), Tone::news);
     setShown(mode_, mode.has_value());
     print_->setEnabled(!lines_->empty());
     head_->setCount(*state.count, summary_);

@@ -143,19 +143,19 @@ void CountScreen::showFigures() {
 
 void CountScreen::showBanner(const StockCountScreenState& state) {
     if (state.count->status == StockCountStatus::finishing)
-        banner_->setText(u"Дуусгаж байна… Сервер зөрүүг үлдэгдэлд тусгаж байна."_s, NoticeTone::plain);
+        banner_->setText(u"Дуусгаж байна… Сервер зөрүүг үлдэгдэлд тусгаж байна."_s, Tone::plain);
     else if (!state.isKept)
         banner_->setText(u"Тоолсныг энэ компьютерт хадгалж чадсангүй. Дискний зайг шалгана уу."_s,
-                         NoticeTone::problem);
+                         Tone::problem);
     else if (!state.refusal.isEmpty())
-        banner_->setText(u"Сервер хүлээж авсангүй: "_s + state.refusal, NoticeTone::problem);
+        banner_->setText(u"Сервер хүлээж авсангүй: "_s + state.refusal, Tone::problem);
     else if (state.serverUnreachable)
         banner_->setText(u"Сервертэй холбогдож чадсангүй. Утаснуудын тоолсныг харуулахгүй байна."_s,
-                         NoticeTone::problem);
+                         Tone::problem);
     else
         banner_->setText(
             state.sheet && !state.isOwnSheet ? QString() : u"Сервер тооллогыг хүлээн авахыг хүлээж байна…"_s,
-            NoticeTone::plain);
+            Tone::plain);
 }
 
 void CountScreen::showRows() {
@@ -215,6 +215,10 @@ Task<> CountScreen::enter(StockCountLine line, QString digit) {
     setEditing({});
     QString next = line.productId;
     const auto quantity = parseQuantityThousandths(text.value_or(QString()), unit);
+    // Somebody else has ended the count meanwhile.
+    if (text && !mayEdit())
+        co_return showNotice(this, line.name + u": тооллого дууссан тул бүртгэгдсэнгүй."_s,
+                             {.isError = true});
     if (text && (text->isEmpty() || quantity >= Thousandths())) {
         next = rowAfter(line.productId);
         desk_.counts.recordEntry(line, quantity);

@@ -24,7 +24,7 @@ std::vector<ListColumn> previewColumns() {
              .label = u"Баркод"_s,
              .cell =
                  [](Row row) {
-                     return toneTextCell(row.product.barcodes.value(0, row.product.sku), TextTone::quiet);
+                     return toneTextCell(row.product.barcodes.value(0, row.product.sku), Tone::plain);
                  },
              .filter = FilterKind::none,
              .giveWay = 1},

@@ -16,7 +16,7 @@ DayClosedView::DayClosedView(const DrawerDesk& desk, DrawerDayClose close, std::
     : DrawerView(u"drawer-closed"_s, desk),
       close_(std::move(close)),
       done_(std::move(done)),
-      status_(kitBadge({}, NoticeTone::plain, u"drawer-print-status"_s)),
+      status_(kitBadge({}, Tone::plain, u"drawer-print-status"_s)),
       again_(new KitButton(u"drawer-print-again"_s, u"Дахин хэвлэх"_s, KitButtonTone::secondary)),
       leave_(new KitButton(u"drawer-done"_s, u"Гарах"_s)) {
     again_->setIcon(KitIconName::print);
@@ -81,7 +81,7 @@ void DayClosedView::refresh() {
     using enum PrintState;
     const bool isPrinting = state_ == printing;
     const bool wantsPrint = state_ == failed || state_ == noPrinter;
-    const NoticeTone tone = isPrinting ? NoticeTone::plain : wantsPrint ? NoticeTone::care : NoticeTone::good;
+    const Tone tone = isPrinting ? Tone::plain : wantsPrint ? Tone::care : Tone::good;
     status_->setText(textOf(state_), tone);
     again_->setBusy(isPrinting);
     leave_->setEnabled(!isPrinting);

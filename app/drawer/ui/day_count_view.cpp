@@ -79,7 +79,7 @@ void DayCountView::showUnpaid() {
     unpaid_->setText(unpaid.count == 0
                          ? QString()
                          : u"%1 ширээ төлөөгүй · %2"_s.arg(unpaid.count).arg(formatMoney(unpaid.due)),
-                     NoticeTone::care);
+                     Tone::care);
 }
 
 void DayCountView::refresh() {

@@ -67,7 +67,7 @@ QWidget* DayOpenView::makeLastClose() {
     keptLabel_ = new Label({}, {.size = 16, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
                            {.lines = 2});
     kept_ = figureLabel(u"drawer-left-yesterday"_s);
-    gap_ = kitBadge({}, NoticeTone::plain, u"drawer-open-gap"_s);
+    gap_ = kitBadge({}, Tone::plain, u"drawer-open-gap"_s);
     auto* kept = row();
     kept->gap(12).add(keptLabel_, 1).add(kept_);
     auto* all = column();
@@ -112,11 +112,11 @@ void DayOpenView::refreshLastClose(Tugriks amount) {
     keptLabel_->setText(day + u" үлдээсэн"_s);
     kept_->setText(formatMoney(*kept));
     if (amount == *kept)
-        gap_->setText(u"Зөрүүгүй"_s, NoticeTone::good);
+        gap_->setText(u"Зөрүүгүй"_s, Tone::good);
     else if (amount < *kept)
-        gap_->setText(formatMoney(*kept - amount) + u" дутуу"_s, NoticeTone::care);
+        gap_->setText(formatMoney(*kept - amount) + u" дутуу"_s, Tone::care);
     else
-        gap_->setText(formatMoney(amount - *kept) + u" илүү"_s, NoticeTone::care);
+        gap_->setText(formatMoney(amount - *kept) + u" илүү"_s, Tone::care);
 }
 
 // Whoever comes back goes on typing.

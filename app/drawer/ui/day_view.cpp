@@ -102,7 +102,7 @@ void DrawerDayView::refresh() {
     if (!state.openDay) return;
     const DrawerDay& day = *state.openDay;
     const bool isOld = day.businessDate != today();
-    oldDay_->setText(isOld ? u"Өмнөх өдөр хаагдаагүй"_s : QString(), NoticeTone::care);
+    oldDay_->setText(isOld ? u"Өмнөх өдөр хаагдаагүй"_s : QString(), Tone::care);
     title_->setText(dayWithWeekday(isOld && day.openedAt ? businessDay(*day.openedAt) : today()));
 
     RowContent opened = opened_->content();

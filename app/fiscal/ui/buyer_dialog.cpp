@@ -100,7 +100,7 @@ QWidget* BuyerForm::companyPart() {
     foundName_ = new RowTile(u"b2b-name"_s, rowStyles::list, {});
     auto* found = column();
     found->gap(12).add(foundName_);
-    found->add(kitBadge(u"Сугалаа гарахгүй"_s, NoticeTone::care), 0, Qt::AlignLeft);
+    found->add(kitBadge(u"Сугалаа гарахгүй"_s, Tone::care), 0, Qt::AlignLeft);
     found_ = holder(found);
     name_ = new KitTextField(u"b2b-typed-name"_s, {.label = u"Байгууллагын нэр"_s});
     const QString why =

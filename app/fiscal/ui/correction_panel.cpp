@@ -51,7 +51,7 @@ void CorrectionPanel::setSale(const QString& id) {
 }
 
 void CorrectionPanel::tell(const QString& text, bool isProblem) {
-    result_->setText(text, isProblem ? NoticeTone::problem : NoticeTone::good);
+    result_->setText(text, isProblem ? Tone::problem : Tone::good);
 }
 
 Task<> CorrectionPanel::correct(CorrectionKind kind) {

@@ -27,17 +27,17 @@ QString noticeOf(const FiscalReceipt& receipt) {
 
 }  // namespace
 
-NoticeTone toneOf(FiscalReceiptState state) {
+Tone toneOf(FiscalReceiptState state) {
     switch (state) {
         case FiscalReceiptState::accepted:
-            return NoticeTone::good;
+            return Tone::good;
         case FiscalReceiptState::notFiled:
         case FiscalReceiptState::deleted:
-            return NoticeTone::plain;
+            return Tone::plain;
         case FiscalReceiptState::rejected:
-            return NoticeTone::problem;
+            return Tone::problem;
         default:
-            return NoticeTone::care;
+            return Tone::care;
     }
 }
 

@@ -9,7 +9,7 @@
 
 namespace zeq {
 
-NoticeTone toneOf(FiscalReceiptState state);
+Tone toneOf(FiscalReceiptState state);
 
 /// One sale's e-receipt: what it covers, how it stands, and what can be done about it.
 class EReceiptDetail : public QWidget {

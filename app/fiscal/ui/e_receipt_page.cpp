@@ -6,7 +6,6 @@
 #include "app/fiscal/ui/e_receipt_detail.h"
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/kit/layout/scroll_box.h"
-#include "app/kit/tables/badge_cell.h"
 
 namespace zeq {
 

@@ -20,27 +20,27 @@ void watchService(Refresh& refresh, const Host& host) {
 
 struct StatusText {
     QString text;
-    NoticeTone tone;
+    Tone tone;
     /// Its panel has the button that the text names.
     bool opensPanel = false;
 };
 
 StatusText sentenceOf(const Host& host) {
     const auto bad = [](const QString& reason) {
-        return StatusText{u"И-баримт ажиллахгүй: "_s + reason, NoticeTone::problem};
+        return StatusText{u"И-баримт ажиллахгүй: "_s + reason, Tone::problem};
     };
     const QString& filing = host.answer(FiscalTerminalSettingsQuery{})->filing;
     if (filing.isEmpty()) return bad(u"серверээс хариу ирээгүй байна."_s);
     if (filing == u"trial")
-        return {u"Энэ туршилт И-баримт илгээдэггүй: оноогоор төлж үзнэ үү."_s, NoticeTone::plain};
+        return {u"Энэ туршилт И-баримт илгээдэггүй: оноогоор төлж үзнэ үү."_s, Tone::plain};
     if (filing == u"server") return bad(u"туршилтын сервер илгээж байна."_s);
     if (!tillFilesReceipts(host)) return bad(u"сервер дээр унтраалттай. ZEQ-тэй холбогдоно уу."_s);
     const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
-    if (!health) return {u"И-баримт програм"_s, NoticeTone::plain};
+    if (!health) return {u"И-баримт програм"_s, Tone::plain};
     if (const auto block = serviceBlockText(*health)) return bad(*block);
-    if (health->warnings.empty()) return {u"И-баримт ажиллаж байна."_s, NoticeTone::good};
+    if (health->warnings.empty()) return {u"И-баримт ажиллаж байна."_s, Tone::good};
     // Receipts are filed all the same.
-    return {serviceWarningText(health->warnings.front(), *health), NoticeTone::care, true};
+    return {serviceWarningText(health->warnings.front(), *health), Tone::care, true};
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ EReceiptChip::EReceiptChip(const Host& host, QWidget* parent)
 void EReceiptChip::refresh() {
     if (!tillFilesReceipts(host_)) {
         pill_->setObjectName(u"ebarimt-off-status"_s);
-        pill_->setText(u"И-баримт унтраасан"_s, NoticeTone::plain);
+        pill_->setText(u"И-баримт унтраасан"_s, Tone::plain);
         pill_->setToolTip(u"Баримт татварт бүртгэгдэхгүй. Дарж тохируулна."_s);
         pill_->whenPressed([this] { host_.write(OpenMenuChange{{}, u"settings.ebarimt"_s}); });
         return;
@@ -68,14 +68,14 @@ void EReceiptChip::refresh() {
     pill_->setObjectName(u"posapi-status"_s);
     pill_->setToolTip({});
     if (!missing.empty()) {
-        pill_->setText(u"Зарахад дутуу: "_s + QString::number(missing.size()), NoticeTone::problem);
+        pill_->setText(u"Зарахад дутуу: "_s + QString::number(missing.size()), Tone::problem);
         pill_->whenPressed([this] { return showMissingParts(this, host_); });
         return;
     }
     const bool isReady = health && health->warnings.empty();
-    pill_->setText(isReady ? u"И-баримт бэлэн"_s : u"И-баримт програм"_s, isReady  ? NoticeTone::good
-                                                                          : health ? NoticeTone::care
-                                                                                   : NoticeTone::plain);
+    pill_->setText(isReady ? u"И-баримт бэлэн"_s : u"И-баримт програм"_s, isReady  ? Tone::good
+                                                                          : health ? Tone::care
+                                                                                   : Tone::plain);
     pill_->whenPressed([this] { return showServiceStatus(this, host_); });
 }
 

@@ -29,26 +29,26 @@ constexpr GeoPoint capital{47.9184, 106.9177};
 
 struct StatusText {
     QString text;
-    NoticeTone tone;
+    Tone tone;
 };
 
 StatusText textOf(Status status, qint64 accuracy) {
     const QString about = u" · "_s + accuracyText(accuracy) + u" орчим"_s;
     switch (status) {
         case Status::looking:
-            return {u"Байршил хайж байна"_s, NoticeTone::plain};
+            return {u"Байршил хайж байна"_s, Tone::plain};
         case Status::stored:
-            return {u"Хадгалсан байршил"_s, NoticeTone::good};
+            return {u"Хадгалсан байршил"_s, Tone::good};
         case Status::found:
-            return {u"Олдлоо"_s + about, NoticeTone::good};
+            return {u"Олдлоо"_s + about, Tone::good};
         case Status::rough:
-            return {u"Ойролцоо"_s + about, NoticeTone::care};
+            return {u"Ойролцоо"_s + about, Tone::care};
         case Status::windowsOff:
-            return {u"Windows байршил унтраалттай"_s, NoticeTone::problem};
+            return {u"Windows байршил унтраалттай"_s, Tone::problem};
         case Status::notFound:
-            return {u"Байршил олдохгүй байна"_s, NoticeTone::care};
+            return {u"Байршил олдохгүй байна"_s, Tone::care};
         default:
-            return {u"Зүү шилжсэн"_s, NoticeTone::plain};
+            return {u"Зүү шилжсэн"_s, Tone::plain};
     }
 }
 
@@ -110,8 +110,7 @@ class ShopLocationFinder : public QWidget {
     void showStatus(Status status, const QString& problem = {}) {
         status_ = status;
         const StatusText now = textOf(status, accuracy_);
-        line_->setText(problem.isEmpty() ? now.text : problem,
-                       problem.isEmpty() ? now.tone : NoticeTone::problem);
+        line_->setText(problem.isEmpty() ? now.text : problem, problem.isEmpty() ? now.tone : Tone::problem);
         const bool isOff = status == Status::windowsOff && problem.isEmpty();
         line_->setAction(u"shop-place-open-windows"_s, isOff ? u"Нээх"_s : QString(),
                          [] { QDesktopServices::openUrl(QUrl(u"ms-settings:privacy-location"_s)); });

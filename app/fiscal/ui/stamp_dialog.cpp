@@ -96,7 +96,7 @@ void StampForm::refresh() {
                       .colourKey = ColourKey(line.product.name)},
              .value = isMissing ? u"%1 / %2"_s.arg(QString::number(scanned), QString::number(own->needed))
                                 : u"Уншсан"_s,
-             .tone = isMissing ? NoticeTone::care : NoticeTone::good});
+             .tone = isMissing ? Tone::care : Tone::good});
         rows_[i]->setSelected(isMissing && own == missing.begin());
     }
     missing_->setText(lacking > 0 ? QString::number(lacking) + u" тэмдэг дутуу"_s : QString());

@@ -2,6 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/inventory/stock_adjustment.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/number_field.h"
@@ -52,9 +53,9 @@ class AdjustForm : public FormOf<StockAdjustment> {
         amount->setAutofocus(true);
         amount->setEnabled(refusal_.isEmpty());
         if (refusal_.isEmpty())
-            addNumberPad(amount, {.title = product_.name,
-                                  .isDecimal = product_.unit != ItemUnit::piece,
-                                  .unit = labelOf(product_.unit)});
+            addNumberPad(amount, NumberPrompt())->whenPressed([this, amount] {
+                return typeByFinger(amount);
+            });
         show([this, amount](const StockAdjustment& now) {
             const bool isNew = now.mode == StockAmountMode::newAmount;
             amount->setDecoration(
@@ -62,15 +63,38 @@ class AdjustForm : public FormOf<StockAdjustment> {
         });
         return amount;
     }
+    // The pad knows no sign: above it stands whether goods come or go.
+    Task<> typeByFinger(KitTextField* amount) {
+        const auto isTaken = std::make_shared<bool>(amount->text().startsWith(u'-'));
+        NumberPrompt prompt{.title = product_.name,
+                            .initial = amount->text(),
+                            .isDecimal = product_.unit != ItemUnit::piece,
+                            .unit = labelOf(product_.unit)};
+        if (*isTaken || record().mode == StockAmountMode::change)
+            prompt.content = [isTaken] { return makeDirection(isTaken); };
+        const auto text = co_await promptText(amount, std::move(prompt));
+        if (!text) co_return;
+        amount->setText(*isTaken && !text->isEmpty() ? u'-' + *text : *text);
+        emit amount->textEdited(amount->text());
+    }
+    static QWidget* makeDirection(const std::shared_ptr<bool>& isTaken) {
+        auto* direction = new KitSegmentedChoice(u"stock-amount-direction"_s);
+        direction->setOptions({{u"stock-amount-add"_s, u"Нэмэх"_s}, {u"stock-amount-take"_s, u"Хасах"_s}});
+        direction->setExpanded(true);
+        direction->setSelected(*isTaken);
+        direction->whenChosen([direction, isTaken](int place) {
+            *isTaken = place == 1;
+            direction->setSelected(place);
+        });
+        return direction;
+    }
     QWidget* makeFigures() {
         auto* figures = new InfoTiles(u"stock-amount-figures"_s);
         show([this, figures](const StockAdjustment& now) {
             const Thousandths current = level();
             const auto change = now.change(current, product_.unit);
             const qint64 more = change.value_or(Thousandths()).value;
-            const TextTone tone = more < 0   ? TextTone::danger
-                                  : more > 0 ? TextTone::warning
-                                             : TextTone::normal;
+            const Tone tone = more < 0 ? Tone::problem : more > 0 ? Tone::care : Tone::none;
             figures->setFacts(
                 {{u"Одоо"_s, quantityText(current, product_.unit)},
                  {u"Зөрүү"_s, change ? changeText(*change, product_.unit) : u"—"_s, {}, tone},

@@ -24,7 +24,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
                 .cell =
                     [](Row row) {
                         return TextCell{.text = labelOf(row.status),
-                                        .tone = row.isActive() ? TextTone::success : TextTone::quiet,
+                                        .tone = row.isActive() ? Tone::good : Tone::plain,
                                         .badge = true};
                     },
                 .filter = FilterKind::list,

@@ -37,7 +37,7 @@ std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
          .label = u"Цаг"_s,
          .cell =
              [](Entry entry) {
-                 return TextCell{clockText(entry.movement.occurredAt), TextTone::quiet};
+                 return TextCell{clockText(entry.movement.occurredAt), Tone::plain};
              },
          .filter = FilterKind::none,
          .giveWay = 2},
@@ -51,8 +51,7 @@ std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
          .cell =
              [unit](Entry entry) {
                  const bool isBelow = entry.after < Thousandths();
-                 return TextCell{quantityText(entry.after, unit),
-                                 isBelow ? TextTone::danger : TextTone::quiet};
+                 return TextCell{quantityText(entry.after, unit), isBelow ? Tone::problem : Tone::plain};
              },
          .filter = FilterKind::none},
         {.key = u"change"_s,
@@ -60,8 +59,7 @@ std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
          .cell =
              [unit](Entry entry) {
                  const Thousandths delta = entry.movement.delta;
-                 return TextCell{changeText(delta, unit),
-                                 delta > Thousandths() ? TextTone::success : TextTone::normal};
+                 return TextCell{changeText(delta, unit), delta > Thousandths() ? Tone::good : Tone::none};
              },
          .number = [](Entry entry) { return std::optional(double(entry.movement.delta.value) / 1000); },
          .totalText = [unit](double sum) { return changeText(Thousandths(qRound64(sum * 1000)), unit); }}};

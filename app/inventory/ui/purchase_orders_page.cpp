@@ -27,7 +27,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
           .label = u"Төлөв"_s,
           .cell =
               [](Row order) {
-                  return TextCell{.text = labelOf(order.status), .tone = TextTone::emphasis, .badge = true};
+                  return TextCell{.text = labelOf(order.status), .tone = Tone::news, .badge = true};
               },
           .filter = FilterKind::list}});
 }

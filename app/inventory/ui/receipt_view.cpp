@@ -65,11 +65,11 @@ std::vector<QWidget*> receiptDetails(const StockDesk& desk, const ReceiptRow& ro
                        .mark = {.icon = KitIconName::receiving}};
     if (!row.branch.isEmpty()) {
         content.value = row.branch;
-        content.tone = NoticeTone::news;
+        content.tone = Tone::news;
     }
     if (receipt.isRefused) {
         content.value = notTaken;
-        content.tone = NoticeTone::problem;
+        content.tone = Tone::problem;
     }
     auto* facts = new FactList(u"receiving"_s);
     facts->setFacts({{u"Падаан"_s, orDash(receipt.paperNumber), KitIconName::receipt},

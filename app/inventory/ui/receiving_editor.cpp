@@ -74,7 +74,7 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
     : desk_(desk),
       close_(std::move(close)),
       delivery_(std::move(delivery)),
-      noStorage_(new KitMessageBanner(u"receive-no-storage"_s, noStorage, NoticeTone::problem)),
+      noStorage_(new KitMessageBanner(u"receive-no-storage"_s, noStorage, Tone::problem)),
       footer_(new PanelSummaryFooter(
           new PanelPrimaryAction(u"receive-save"_s, u"Орлого бүртгэх"_s, KitIconName::checkCircle))),
       action_(this),

@@ -17,7 +17,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
          .label = u"Нийлүүлэгч"_s,
          .cell =
              [](Row row) {
-                 return row.receipt.isRefused ? TextCell{withDots({row.supplier, notTaken}), TextTone::danger}
+                 return row.receipt.isRefused ? TextCell{withDots({row.supplier, notTaken}), Tone::problem}
                                               : toneTextCell(row.supplier);
              },
          .filter = FilterKind::list,

@@ -14,7 +14,7 @@ namespace {
 TextCell quantityCell(const StockRow& row) {
     const bool isBelow = row.quantity < Thousandths();
     return {.text = quantityText(row.quantity, row.product->unit),
-            .tone = isBelow ? TextTone::danger : TextTone::normal,
+            .tone = isBelow ? Tone::problem : Tone::none,
             .badge = isBelow};
 }
 

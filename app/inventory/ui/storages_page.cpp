@@ -53,7 +53,7 @@ std::vector<ListColumn> columns() {
              .number = [](Row row) { return std::optional(double(row.goods)); }},
             {.key = u"default"_s, .label = u"Төлөв"_s, .cell = [](Row row) {
                  return row.storage.isDefault
-                            ? TextCell{.text = u"Үндсэн"_s, .tone = TextTone::success, .badge = true}
+                            ? TextCell{.text = u"Үндсэн"_s, .tone = Tone::good, .badge = true}
                             : TextCell();
              }}};
 }

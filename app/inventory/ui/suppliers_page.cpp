@@ -20,7 +20,7 @@ struct SupplierRow {
 
 TextCell stateOf(const Supplier& supplier) {
     return {.text = supplier.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
-            .tone = supplier.active ? TextTone::success : TextTone::quiet,
+            .tone = supplier.active ? Tone::good : Tone::plain,
             .badge = true};
 }
 
@@ -111,7 +111,7 @@ RecordList SuppliersPage::makeList() {
                                  {.title = supplier.name,
                                   .mark = {.name = supplier.name},
                                   .value = state.text,
-                                  .tone = supplier.active ? NoticeTone::good : NoticeTone::plain});
+                                  .tone = supplier.active ? Tone::good : Tone::plain});
         auto* facts = new FactList(u"suppliers"_s);
         facts->setFacts({{u"Утас"_s, orDash(supplier.phone), KitIconName::phone},
                          {u"Имэйл"_s, orDash(supplier.email), KitIconName::note}});

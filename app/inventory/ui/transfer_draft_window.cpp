@@ -220,7 +220,7 @@ void TransferDraftForm::refresh() {
     setChoices(toBranch_, openBranches(desk_, route_.toBranchId), route_.toBranchId, !hasBranch());
     setChoices(to_, route_.targets(storages), route_.toId);
     const QString problem = !refusal_.isEmpty() ? refusal_ : storages.empty() ? noStorage : QString();
-    banner_->setText(problem, NoticeTone::care);
+    banner_->setText(problem, Tone::care);
     goods_->refresh();
 }
 

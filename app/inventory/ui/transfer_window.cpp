@@ -84,7 +84,7 @@ TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std:
     all->gap(16);
     if (transfer.isOnItsWay()) {
         const QString notice = !refusal_.isEmpty() ? refusal_ : !mayReceive_ ? othersReceive : QString();
-        all->add(banner_ = new KitMessageBanner(u"transfer-blocked"_s, notice, NoticeTone::plain));
+        all->add(banner_ = new KitMessageBanner(u"transfer-blocked"_s, notice, Tone::plain));
         all->add(makeCancelStrip());
     }
     all->add(makeFacts()).add(makeGoods()).add(makeArrivals());
@@ -257,7 +257,7 @@ void TransferView::makeFooter() {
 void TransferView::openCancelStrip(bool isOpen) {
     reason_->setError({});
     setShown(cancelStrip_, isOpen);
-    banner_->setText(isOpen || mayReceive_ ? QString() : othersReceive, NoticeTone::plain);
+    banner_->setText(isOpen || mayReceive_ ? QString() : othersReceive, Tone::plain);
     openCancel_->setEnabled(!isOpen);
     if (mayReceive_) footer_->whenSaved(isOpen ? Work() : Work([this] { receive(); }));
     if (isOpen) reason_->setFocus();

@@ -9,15 +9,15 @@ namespace zeq {
 
 namespace {
 
-TextTone toneOf(TransferStatus status) {
+Tone toneOf(TransferStatus status) {
     switch (status) {
         case TransferStatus::dispatched:
         case TransferStatus::partiallyReceived:
-            return TextTone::warning;
+            return Tone::care;
         case TransferStatus::received:
-            return TextTone::success;
+            return Tone::good;
         default:
-            return TextTone::quiet;
+            return Tone::plain;
     }
 }
 

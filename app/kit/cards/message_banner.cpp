@@ -9,13 +9,13 @@ namespace zeq {
 
 static const TextStyle actionStyle{14, TextWeight::heavy, {}, 1.3};
 
-KitMessageBanner::KitMessageBanner(const QString& key, const QString& text, NoticeTone tone, QWidget* parent)
+KitMessageBanner::KitMessageBanner(const QString& key, const QString& text, Tone tone, QWidget* parent)
     : PartsControl(key, parent), tone_(tone) {
     setFocusPolicy(Qt::NoFocus);
     setText(text, tone);
 }
 
-void KitMessageBanner::setText(const QString& text, NoticeTone tone) {
+void KitMessageBanner::setText(const QString& text, Tone tone) {
     setShown(this, !text.isEmpty());
     if (change(text_, text)) setAccessibleName(text);
     if (change(tone_, tone)) stateChanged();
@@ -30,17 +30,17 @@ void KitMessageBanner::setAction(const QString& key, const QString& label, Work 
 
 TextStyle KitMessageBanner::textStyle() const {
     const SurfaceTheme& theme = look().surface();
-    const QColor colour = tone_ == NoticeTone::problem ? theme.onDanger
-                          : tone_ == NoticeTone::care  ? theme.onWarning
-                                                       : theme.ink;
+    const QColor colour = tone_ == Tone::problem ? theme.onDanger
+                          : tone_ == Tone::care  ? theme.onWarning
+                                                 : theme.ink;
     return {isAlert() ? 14 : 15, isAlert() ? TextWeight::heavy : TextWeight::bold, colour, 1.35};
 }
 
 const Shadows* KitMessageBanner::shadows() const {
     const SurfaceTheme& theme = look().surface();
-    return tone_ == NoticeTone::problem ? &theme.glowDanger
-           : tone_ == NoticeTone::care  ? &theme.glowWarning
-                                        : &theme.shadowRaised;
+    return tone_ == Tone::problem ? &theme.glowDanger
+           : tone_ == Tone::care  ? &theme.glowWarning
+                                  : &theme.shadowRaised;
 }
 
 QSizeF KitMessageBanner::actionSize() const {
@@ -78,14 +78,14 @@ Part KitMessageBanner::part(int) const {
 
 void KitMessageBanner::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    const QColor ground = tone_ == NoticeTone::problem ? theme.dangerSolid
-                          : tone_ == NoticeTone::care  ? theme.warningSolid
-                                                       : theme.card;
+    const QColor ground = tone_ == Tone::problem ? theme.dangerSolid
+                          : tone_ == Tone::care  ? theme.warningSolid
+                                                 : theme.card;
     canvas.fill(box, radius(), ground);
     if (isAlert()) {
         canvas.icon({box.left() + 14, box.center().y() - 9, 18, 18}, KitIconName::alert, textStyle().colour);
     } else {
-        paintStatusGlyph(canvas, tone_ == NoticeTone::good ? StatusGlyphKind::ok : StatusGlyphKind::info,
+        paintStatusGlyph(canvas, tone_ == Tone::good ? StatusGlyphKind::ok : StatusGlyphKind::info,
                          {box.left() + 10, box.center().y() - 16, 32, 32});
     }
     canvas.text({textStart(), 0, textRoom(box.width()), box.height()}, text_, textStyle(),

@@ -9,9 +9,9 @@ namespace zeq {
 class KitMessageBanner : public PartsControl {
     Q_OBJECT
   public:
-    explicit KitMessageBanner(const QString& key, const QString& text = {},
-                              NoticeTone tone = NoticeTone::plain, QWidget* parent = nullptr);
-    void setText(const QString& text, NoticeTone tone);
+    explicit KitMessageBanner(const QString& key, const QString& text = {}, Tone tone = Tone::plain,
+                              QWidget* parent = nullptr);
+    void setText(const QString& text, Tone tone);
     void setAction(const QString& key, const QString& label, Work work);
 
     int partCount() const override { return action_.isEmpty() ? 0 : 1; }
@@ -28,7 +28,7 @@ class KitMessageBanner : public PartsControl {
     const Shadows* shadows() const override;
 
   private:
-    bool isAlert() const { return tone_ == NoticeTone::problem || tone_ == NoticeTone::care; }
+    bool isAlert() const { return tone_ == Tone::problem || tone_ == Tone::care; }
     TextStyle textStyle() const;
     int lines() const { return look().textScale > 1.4 ? 6 : 3; }
     QSizeF actionSize() const;
@@ -37,7 +37,7 @@ class KitMessageBanner : public PartsControl {
     double heightOf(double width) const;
 
     QString text_;
-    NoticeTone tone_;
+    Tone tone_;
     QString action_;
     QString actionKey_;
 };

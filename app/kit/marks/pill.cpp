@@ -21,21 +21,22 @@ double pillHeight(const Look& look, PillLook kind) {
 
 }  // namespace
 
-PillColours pillColours(const AppTheme& look, NoticeTone tone, PillLook kind) {
+PillColours pillColours(const AppTheme& look, Tone tone, PillLook kind) {
     const SurfaceTheme& theme = look.surface;
     const bool badge = kind == PillLook::badge;
     switch (tone) {
-        case NoticeTone::good:
+        case Tone::good:
             if (badge) return {theme.toneGreen.background, theme.toneGreen.foreground};
             return {theme.card, theme.ink, &theme.shadowCard, TextWeight::bold};
-        case NoticeTone::care:
+        case Tone::care:
             return {theme.warningSolid, theme.onWarning, &theme.glowWarning};
-        case NoticeTone::problem:
+        case Tone::problem:
             return {theme.dangerSolid, theme.onDanger, &theme.glowDanger};
-        case NoticeTone::news:
+        case Tone::news:
             if (badge) return {theme.accentTint, look.colours.accentText};
             return {look.accentGround, theme.onAccent, &theme.shadowAccent};
-        case NoticeTone::plain:
+        case Tone::plain:
+        case Tone::none:
             break;
     }
     if (badge) return {theme.well, theme.inkMuted};
@@ -47,20 +48,20 @@ QSizeF badgeSize(const Look& look, const QString& text) {
             pillHeight(look, PillLook::badge)};
 }
 
-void paintBadge(Canvas& canvas, QRectF box, const QString& text, NoticeTone tone) {
+void paintBadge(Canvas& canvas, QRectF box, const QString& text, Tone tone) {
     const PillColours colours = pillColours(*canvas.look.theme, tone);
     if (colours.shadow) canvas.shadow(box, 999, *colours.shadow);
     canvas.fill(box, 999, colours.ground);
     canvas.text(box.adjusted(10, 0, -10, 0), text, textStyle(colours), {.fit = TextFit::shrink});
 }
 
-Pill::Pill(PillLook look, const QString& text, NoticeTone tone, const QString& key, QWidget* parent)
+Pill::Pill(PillLook look, const QString& text, Tone tone, const QString& key, QWidget* parent)
     : Control(key, parent), look_(look), text_(text), tone_(tone) {
     setAccessibleName(text);
     setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
 }
 
-void Pill::setText(const QString& text, NoticeTone tone) {
+void Pill::setText(const QString& text, Tone tone) {
     if (change(text_, text)) setAccessibleName(text);
     if (change(tone_, tone)) stateChanged();
 }

@@ -1,12 +1,10 @@
 #pragma once
 
+#include "app/kit/look/tone.h"
 #include "app/kit/marks/toned_tile.h"
 #include "app/kit/painted_parts.h"
 
 namespace zeq {
-
-/// How much a status asks for attention.
-enum class NoticeTone { plain, good, care, problem, news };
 
 /// Badges stand in rows; status pills stand alone and may be pressed.
 enum class PillLook { badge, status };
@@ -17,20 +15,19 @@ struct PillColours {
     const Shadows* shadow = nullptr;
     TextWeight weight = TextWeight::heavy;
 };
-PillColours pillColours(const AppTheme& theme, NoticeTone tone, PillLook look = PillLook::badge);
+PillColours pillColours(const AppTheme& theme, Tone tone, PillLook look = PillLook::badge);
 
 /// For badges that a row paints itself: shadow, ground and text, as wide as `badgeWidth`.
-void paintBadge(Canvas& canvas, QRectF box, const QString& text, NoticeTone tone);
+void paintBadge(Canvas& canvas, QRectF box, const QString& text, Tone tone);
 QSizeF badgeSize(const Look& look, const QString& text);
 
 /// A short text on a ground with round ends.
 class Pill : public Control {
     Q_OBJECT
   public:
-    Pill(PillLook look, const QString& text, NoticeTone tone, const QString& key = {},
-         QWidget* parent = nullptr);
-    void setText(const QString& text, NoticeTone tone);
-    NoticeTone tone() const { return tone_; }
+    Pill(PillLook look, const QString& text, Tone tone, const QString& key = {}, QWidget* parent = nullptr);
+    void setText(const QString& text, Tone tone);
+    Tone tone() const { return tone_; }
 
     QAccessible::Role accessibleRole() const override {
         return hasWork() ? QAccessible::Button : QAccessible::StaticText;
@@ -44,18 +41,17 @@ class Pill : public Control {
     const Shadows* shadows() const override;
 
   private:
-    double dotRoom() const { return look_ == PillLook::status && tone_ == NoticeTone::good ? 16 : 0; }
+    double dotRoom() const { return look_ == PillLook::status && tone_ == Tone::good ? 16 : 0; }
 
     PillLook look_;
     QString text_;
-    NoticeTone tone_;
+    Tone tone_;
 };
 
-inline Pill* kitBadge(const QString& text, NoticeTone tone = NoticeTone::plain, const QString& key = {}) {
+inline Pill* kitBadge(const QString& text, Tone tone = Tone::plain, const QString& key = {}) {
     return new Pill(PillLook::badge, text, tone, key);
 }
-inline Pill* kitStatusPill(const QString& text, NoticeTone tone = NoticeTone::plain,
-                           const QString& key = {}) {
+inline Pill* kitStatusPill(const QString& text, Tone tone = Tone::plain, const QString& key = {}) {
     return new Pill(PillLook::status, text, tone, key);
 }
 

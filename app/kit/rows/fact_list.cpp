@@ -146,9 +146,9 @@ std::vector<ShadowCaster::Cast> InfoTiles::partShadows() const {
     return casts;
 }
 
-static QColor inkOf(const AppTheme& theme, TextTone tone) {
-    if (tone == TextTone::danger) return theme.surface.dangerTone.ink;
-    return tone == TextTone::warning ? theme.colours.warningText : theme.surface.ink;
+static QColor inkOf(const AppTheme& theme, Tone tone) {
+    if (tone == Tone::problem) return theme.surface.dangerTone.ink;
+    return tone == Tone::care ? theme.colours.warningText : theme.surface.ink;
 }
 
 void InfoTiles::paint(Canvas& canvas, QRectF) {

@@ -14,7 +14,7 @@ struct FactRow {
     QString value;
     std::optional<KitIconName> icon = {};
     /// Of the value, on tiles.
-    TextTone tone = TextTone::normal;
+    Tone tone = Tone::none;
 };
 
 }  // namespace zeq

@@ -7,9 +7,13 @@ namespace zeq {
 
 static const QString dash = u"—"_s;
 
-TextCell toneTextCell(const std::optional<QString>& text, TextTone tone) {
-    if (!text || text->trimmed().isEmpty()) return {.text = dash, .tone = TextTone::quiet};
+TextCell toneTextCell(const std::optional<QString>& text, Tone tone) {
+    if (!text || text->trimmed().isEmpty()) return {.text = dash, .tone = Tone::plain};
     return {.text = *text, .tone = tone};
+}
+
+TextCell badgeCell(const QString& text, Tone tone) {
+    return {.text = text, .tone = tone, .badge = true};
 }
 
 bool isDashCell(const TextCell& cell) {
@@ -39,8 +43,7 @@ ListColumn ListColumn::date(RowFunction<std::optional<Instant>> time, const QStr
 
 ListColumn ListColumn::money(ListColumn column, const RowFunction<std::optional<Tugriks>>& amount) {
     column.cell = amount.mapped<TextCell>([](const std::optional<Tugriks>& money) {
-        return money ? toneTextCell(formatMoney(*money),
-                                    *money < Tugriks() ? TextTone::danger : TextTone::normal)
+        return money ? toneTextCell(formatMoney(*money), *money < Tugriks() ? Tone::problem : Tone::none)
                      : toneTextCell({});
     });
     column.number = amount.mapped<std::optional<double>>([](const std::optional<Tugriks>& money) {

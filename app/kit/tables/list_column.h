@@ -7,17 +7,16 @@
 #include "app/core/clock.h"
 #include "app/core/day_text.h"
 #include "app/core/values.h"
+#include "app/kit/look/tone.h"
 #include "app/kit/pickers/option_tree.h"
 #include "app/kit/tables/row_list.h"
 
 namespace zeq {
 
-enum class TextTone { normal, quiet, emphasis, success, warning, danger };
-
 /// What a column shows for a row.
 struct TextCell {
     QString text;
-    TextTone tone = TextTone::normal;
+    Tone tone = Tone::none;
     /// On a toned ground with round ends.
     bool badge = false;
     bool strong = false;
@@ -29,7 +28,9 @@ struct TextCell {
 };
 
 /// "—" when there is no text but blanks.
-TextCell toneTextCell(const std::optional<QString>& text, TextTone tone = TextTone::normal);
+TextCell toneTextCell(const std::optional<QString>& text, Tone tone = Tone::none);
+/// A state, in the tone of the badge that its own window shows.
+TextCell badgeCell(const QString& text, Tone tone);
 bool isDashCell(const TextCell& cell);
 /// What stands for the cell in searches, counts and filters; empty: nothing.
 QString cellPlainText(const TextCell& cell);

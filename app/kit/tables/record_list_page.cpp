@@ -155,7 +155,7 @@ void RecordListPage::showPlace(bool isEmpty, const QString& error) {
     // The reason itself is for reports.
     error_->setText(
         error.isEmpty() ? QString() : u"Энэ жагсаалтыг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s,
-        NoticeTone::problem);
+        Tone::problem);
     setShown(table_, !isEmpty || !error.isEmpty());
     setShown(empty_, isEmpty && error.isEmpty());
     // "0 goods" would be as false.

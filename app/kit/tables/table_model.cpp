@@ -25,11 +25,10 @@ DataTableStyle::DataTableStyle(const Look& look) : scale(look.textScale) {
     totalValue = withColour(withTabularFigures(withBoldWeight(body)), colours.accentText);
     totalValue.lineHeight = 1.3;
     filterInput = withSize(body, 12);
-    tones = {
-        QColor(),         colours.mutedText, colours.accentText, colours.successText, colours.warningText,
-        look.theme->error};
-    badgeGrounds = {colours.accentSoft,  theme.well,          colours.accentSoft,
-                    colours.successSoft, colours.warningSoft, colours.dangerSoft};
+    tones = {QColor(),          colours.mutedText, colours.successText, colours.warningText,
+             look.theme->error, colours.accentText};
+    badgeGrounds = {colours.accentSoft,  theme.well,         colours.successSoft,
+                    colours.warningSoft, colours.dangerSoft, colours.accentSoft};
 }
 
 TextStyle DataTableStyle::cell(const ListColumn& column, const TextCell& cell, bool isFirst,
@@ -46,9 +45,9 @@ TextStyle DataTableStyle::cell(const ListColumn& column, const TextCell& cell, b
     return style;
 }
 
-TonePair DataTableStyle::badgeTone(TextTone tone) const {
+TonePair DataTableStyle::badgeTone(Tone tone) const {
     const auto place = static_cast<size_t>(tone);
-    return {badgeGrounds[place], tone == TextTone::normal ? accentText : tones[place]};
+    return {badgeGrounds[place], tone == Tone::none ? accentText : tones[place]};
 }
 
 QRectF TableModel::cell(int place, double top, double height) const {

@@ -13,12 +13,12 @@ struct DataTableStyle {
     /// A cell's own text; the first column and strong cells stand out.
     TextStyle cell(const ListColumn& column, const TextCell& cell, bool isFirst,
                    bool isSelected = false) const;
-    TonePair badgeTone(TextTone tone) const;
+    TonePair badgeTone(Tone tone) const;
 
     double scale;
     QColor evenRow, oddRow, hoveredRow, totalsGround, line, accentText;
     TextStyle body, header, rowNumber, subtitle, badge, totalCaption, totalValue, filterInput;
-    /// By `TextTone`; the first is invalid: the body's own colour stays.
+    /// By `Tone`; the first is invalid: the body's own colour stays.
     std::array<QColor, 6> tones;
     std::array<QColor, 6> badgeGrounds;
     QColor white;

@@ -69,8 +69,7 @@ QString KitchenProblems::textOf(const KitchenDispatchEntry& entry) const {
 QWidget* KitchenProblems::makeRow(const KitchenDispatchEntry& entry) {
     const QString number = QString::number(entry.number);
     auto* content = column();
-    content->gap(8).add(
-        new KitMessageBanner(u"kitchen-notice-"_s + number, textOf(entry), NoticeTone::problem));
+    content->gap(8).add(new KitMessageBanner(u"kitchen-notice-"_s + number, textOf(entry), Tone::problem));
     if (entry.canRetry) {
         auto* retry =
             new KitButton(u"kitchen-reprint-"_s + number, u"Дахин хэвлэх"_s, KitButtonTone::secondary);

@@ -97,7 +97,7 @@ void KitchenRoutesPage::refresh() {
     noPrinters_->setText(!silent.isEmpty() ? silent.join(u", "_s) + u": энэ кассанд принтер алга"_s
                          : hasPrinter ? QString()
                                       : noPrinterText,
-                         NoticeTone::care);
+                         Tone::care);
     refreshCategories();
     refreshProducts();
     refreshSearch();

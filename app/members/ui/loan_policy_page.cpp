@@ -53,7 +53,7 @@ void LoanPolicyPage::showEvent(QShowEvent* event) {
 void LoanPolicyPage::refresh() {
     const bool isKnown = desk_.members.loanPolicy().policy()->has_value();
     const QString problem = memberReadNotice(*desk_.members.loanPolicy().problem());
-    problem_->setText(isKnown ? QString() : problem, NoticeTone::problem);
+    problem_->setText(isKnown ? QString() : problem, Tone::problem);
     setShown(form_, isKnown);
     if (!isKnown) return;
     const LoanPolicy policy = policy_.value();

@@ -114,7 +114,7 @@ class MemberEditor : public FormOf<MemberProfile> {
 
     void problemChanged(const std::optional<Refusal>& problem) override {
         const bool isLike = problem && problem->field == likeAnother;
-        banner_->setText(isLike ? u"Ижил төстэй харилцагч байна: "_s + other_ : QString(), NoticeTone::plain);
+        banner_->setText(isLike ? u"Ижил төстэй харилцагч байна: "_s + other_ : QString(), Tone::plain);
         if (!isLike) return banner_->setAction({}, {}, {});
         banner_->setAction(likeAnother, u"Тусад нь хадгалах"_s, [this] {
             isAnyway_ = true;

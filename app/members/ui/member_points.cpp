@@ -145,7 +145,7 @@ void MemberPoints::refresh() {
     if (!isOpen_) return;
     const auto& person = *desk_.signedIn();
     const bool needsOwner = typed > program.ownerThreshold && !(person && person->isOwner());
-    notice_->setText(needsOwner ? thresholdText(program.ownerThreshold) : QString(), NoticeTone::plain);
+    notice_->setText(needsOwner ? thresholdText(program.ownerThreshold) : QString(), Tone::plain);
     way_->setSelected(direction_ == 0 ? -1 : direction_ > 0 ? 0 : 1);
     std::vector<PopupRow> reasons;
     for (const QString& reason : program.adjustmentReasons)

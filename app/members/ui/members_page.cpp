@@ -100,7 +100,7 @@ std::vector<QWidget*> MembersPage::details(const MemberProfile& member) const {
                              {.title = member.name, .mark = {.name = member.name}, .value = tier});
     if (!tier.isEmpty()) {
         RowContent content = head->content();
-        content.tone = NoticeTone::plain;
+        content.tone = Tone::plain;
         head->setContent(content);
     }
     std::vector<FactRow> facts{{u"Утас"_s, orDash(member.phone), KitIconName::phone},
@@ -140,7 +140,7 @@ void MembersPage::refresh() {
         desk_.members.isPreview() ? MemberReadProblem::none : *desk_.members.members().problem();
     const bool isSignIn =
         problem == MemberReadProblem::signInNeeded || problem == MemberReadProblem::signInEnded;
-    problem_->setText(memberReadNotice(problem), isSignIn ? NoticeTone::plain : NoticeTone::care);
+    problem_->setText(memberReadNotice(problem), isSignIn ? Tone::plain : Tone::care);
 }
 
 }  // namespace zeq

@@ -34,7 +34,7 @@ class RepaymentForm : public QWidget {
           answer_(answer),
           amount_(new AmountField(u"repayment-amount"_s, {.label = u"Төлөх дүн"_s, .suffix = u"₮"_s},
                                   AmountField::Size::large)),
-          tooMuch_(kitBadge(tooMuch, NoticeTone::problem, u"repayment-too-much"_s)) {
+          tooMuch_(kitBadge(tooMuch, Tone::problem, u"repayment-too-much"_s)) {
         amount_->setAutofocus(true);
         addNumberPad(amount_, {.title = u"Төлөх дүн"_s, .isMoney = true});
         connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
@@ -59,7 +59,7 @@ class RepaymentForm : public QWidget {
                                  .subtitle = debtText(debt_),
                                  .mark = {.name = member_.name},
                                  .value = u"Оноо нэмэгдэхгүй"_s,
-                                 .tone = NoticeTone::plain};
+                                 .tone = Tone::plain};
         return head_ = new RowTile(u"repayment-member"_s, rowStyles::list, content);
     }
     QWidget* makeMethod(size_t place) {

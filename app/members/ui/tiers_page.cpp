@@ -47,8 +47,8 @@ std::vector<ListColumn> columns() {
              .cell =
                  [](const TierRow& row) {
                      return row.tier.active
-                                ? TextCell{.text = u"Идэвхтэй"_s, .tone = TextTone::success, .badge = true}
-                                : TextCell{.text = u"Идэвхгүй"_s, .tone = TextTone::quiet, .badge = true};
+                                ? TextCell{.text = u"Идэвхтэй"_s, .tone = Tone::good, .badge = true}
+                                : TextCell{.text = u"Идэвхгүй"_s, .tone = Tone::plain, .badge = true};
                  },
              .filter = FilterKind::list,
              .giveWay = 1}};

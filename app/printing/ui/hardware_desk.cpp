@@ -9,9 +9,9 @@
 namespace zeq {
 
 TestBadge testBadge(const std::optional<DeviceTest>& test) {
-    if (!test) return {u"Шалгаагүй"_s, NoticeTone::plain};
-    if (test->succeeded) return {u"Холбогдсон"_s, NoticeTone::good};
-    return {u"Холбогдоогүй"_s, NoticeTone::problem};
+    if (!test) return {u"Шалгаагүй"_s, Tone::plain};
+    if (test->succeeded) return {u"Холбогдсон"_s, Tone::good};
+    return {u"Холбогдоогүй"_s, Tone::problem};
 }
 
 void showTestResult(const QWidget* widget, const QString& problem) {
@@ -30,7 +30,7 @@ void showTestResult(const QWidget* widget, const HardwareDesk& desk, const QStri
 DeviceCard::DeviceCard(const Head& head, QWidget* body, QWidget* extra, Work test, Work pressed)
     : title_(new Label({}, {.size = 15, .weight = TextWeight::heavy}, {.fit = TextFit::shrink})),
       subtitle_(new Label({}, {.size = 14, .colour = &SurfaceTheme::inkMuted}, {.fit = TextFit::shrink})),
-      status_(kitBadge({}, NoticeTone::plain, head.statusKey)),
+      status_(kitBadge({}, Tone::plain, head.statusKey)),
       test_(new KitIconButton(head.testKey, {}, u"Шалгах"_s, KitIconButtonStyle::raised, 40)) {
     KitCard* card = card_ = new KitCard(KitCardSize::small, head.key);
     if (pressed) card->whenPressed(std::move(pressed));

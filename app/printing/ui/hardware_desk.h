@@ -20,7 +20,7 @@ struct HardwareDesk {
 /// "Холбогдсон", "Холбогдоогүй" or "Шалгаагүй".
 struct TestBadge {
     QString text;
-    NoticeTone tone;
+    Tone tone;
 };
 TestBadge testBadge(const std::optional<DeviceTest>& test);
 /// Empty: it works.

@@ -127,7 +127,7 @@ QWidget* HardwarePage::makeList() {
                              .subtitle = u"Тохиргоо хэрэггүй"_s,
                              .mark = {.icon = KitIconName::scan, .colourKey = ColourKey(3)},
                              .value = u"Бэлэн"_s,
-                             .tone = NoticeTone::good};
+                             .tone = Tone::good};
     auto* add = new KitButton(u"printer-add-button"_s, addText);
     add->whenPressed([this] { return openPrinterEditor(this, desk_, {}); });
     auto* all = column();

@@ -12,7 +12,7 @@ namespace {
 
 struct Guidance {
     QString text;
-    NoticeTone tone = NoticeTone::care;
+    Tone tone = Tone::care;
 };
 
 Guidance guidanceFor(const PaymentListRow& payment) {
@@ -23,7 +23,7 @@ Guidance guidanceFor(const PaymentListRow& payment) {
                 ? u"Мөнгийг апп эсвэл терминалаасаа буцаан шилжүүлээд тэмдэглэнэ үү. Кассаас бэлэн мөнгө бүү өг."_s
                 : u"Хариу ирээгүй. Шинээр төлбөр бүү ав."_s};
     if (payment.standing == PaymentStanding::declined)
-        return {u"Татгалзсан: мөнгө шилжээгүй."_s, NoticeTone::problem};
+        return {u"Татгалзсан: мөнгө шилжээгүй."_s, Tone::problem};
     if (payment.standing == PaymentStanding::confirmed && payment.reference == u"—")
         return {u"Төлбөр баталгаажсан ч борлуулалт дуусаагүй. Хэрэглэгчээс дахин төлбөр бүү ав."_s};
     return {};
@@ -31,14 +31,14 @@ Guidance guidanceFor(const PaymentListRow& payment) {
 
 }  // namespace
 
-NoticeTone toneOf(PaymentStanding standing) {
+Tone toneOf(PaymentStanding standing) {
     switch (standing) {
         case PaymentStanding::waiting:
-            return NoticeTone::care;
+            return Tone::care;
         case PaymentStanding::declined:
-            return NoticeTone::problem;
+            return Tone::problem;
         default:
-            return NoticeTone::good;
+            return Tone::good;
     }
 }
 

@@ -8,7 +8,7 @@
 
 namespace zeq {
 
-NoticeTone toneOf(PaymentStanding standing);
+Tone toneOf(PaymentStanding standing);
 
 /// One payment: how it stands, and what a cashier does about it.
 class PaymentDetail : public QWidget {

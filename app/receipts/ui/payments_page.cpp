@@ -4,7 +4,6 @@
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
-#include "app/kit/tables/badge_cell.h"
 #include "app/receipts/ui/payment_detail.h"
 #include "app/receipts/ui/record_columns.h"
 
@@ -43,7 +42,7 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .label = u"Оролдлого"_s,
              .cell =
                  [](const PaymentListRow& row) {
-                     return toneTextCell(row.request ? row.request->reference : QString(), TextTone::quiet);
+                     return toneTextCell(row.request ? row.request->reference : QString(), Tone::plain);
                  },
              .filter = FilterKind::none,
              .giveWay = 1},

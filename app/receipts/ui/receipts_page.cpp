@@ -42,7 +42,7 @@ TextCell paidCell(const KeptSaleRow& row) {
     if (row.returned.isZero()) return toneTextCell(paid);
     const bool isWhole = row.returned >= sale.totals.due;
     return {.text = withDots({paid, isWhole ? u"буцаасан"_s : u"хэсэгчлэн буцаасан"_s}),
-            .tone = TextTone::danger};
+            .tone = Tone::problem};
 }
 
 std::vector<ListColumn> columnsOf(const Host& host) {
@@ -55,8 +55,7 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .label = u"Гишүүн"_s,
              .cell =
                  [](const KeptSaleRow& row) {
-                     return toneTextCell(row.member,
-                                         row.member.isEmpty() ? TextTone::quiet : TextTone::normal);
+                     return toneTextCell(row.member, row.member.isEmpty() ? Tone::plain : Tone::none);
                  },
              .filter = FilterKind::list,
              .currentOptions = [&host] { return memberOptions(host); },
@@ -70,8 +69,7 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .label = u"Кассчин"_s,
              .cell =
                  [](const KeptSaleRow& row) {
-                     return toneTextCell(row.sale.actor,
-                                         row.sale.actor.isEmpty() ? TextTone::quiet : TextTone::normal);
+                     return toneTextCell(row.sale.actor, row.sale.actor.isEmpty() ? Tone::plain : Tone::none);
                  },
              .filter = FilterKind::text,
              .giveWay = 2},

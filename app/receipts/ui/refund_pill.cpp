@@ -15,12 +15,12 @@ static Task<> askAboutOldest(const QWidget* from, const Host& host) {
 }
 
 QWidget* refundPill(const Host& host) {
-    Pill* pill = kitStatusPill({}, NoticeTone::care, u"refunds-status"_s);
+    Pill* pill = kitStatusPill({}, Tone::care, u"refunds-status"_s);
     pill->whenPressed([pill, &host] { return askAboutOldest(pill, host); });
     const auto& waiting = host.answer(WaitingPaymentsQuery{});
     const auto refresh = [pill, &waiting] {
         const auto count = std::ranges::count(*waiting, PaymentPurpose::refund, &PaymentRequest::purpose);
-        pill->setText(u"Буцаах мөнгө: %1"_s.arg(count), NoticeTone::care);
+        pill->setText(u"Буцаах мөнгө: %1"_s.arg(count), Tone::care);
         pill->setProperty("wanted", count > 0);
         setShown(pill, count > 0);
     };

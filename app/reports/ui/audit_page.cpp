@@ -61,9 +61,8 @@ ListColumn outcomeColumn() {
     ListColumn column =
         enumColumn(u"outcome"_s, u"Үр дүн"_s, &AuditEntry::outcome, [](const AuditEntry& entry) {
             const bool isGood = entry.outcome == AuditOutcome::succeeded;
-            return TextCell{.text = labelOf(entry.outcome),
-                            .tone = isGood ? TextTone::success : TextTone::danger,
-                            .badge = true};
+            return TextCell{
+                .text = labelOf(entry.outcome), .tone = isGood ? Tone::good : Tone::problem, .badge = true};
         });
     column.giveWay = 1;
     return column;
@@ -71,7 +70,7 @@ ListColumn outcomeColumn() {
 
 TextCell actionCell(const AuditEntry& entry) {
     const bool isGood = entry.outcome == AuditOutcome::succeeded;
-    return toneTextCell(auditActionText(entry), isGood ? TextTone::normal : TextTone::danger);
+    return toneTextCell(auditActionText(entry), isGood ? Tone::none : Tone::problem);
 }
 
 QString problemText(AuditProblem problem) {
@@ -147,7 +146,7 @@ RecordList AuditLogPage::makeList() {
 
 void AuditLogPage::refresh() {
     const QString refusal = permissionRefusal(host_, Permission::auditRead).value_or(QString());
-    refusal_->setText(refusal, NoticeTone::problem);
+    refusal_->setText(refusal, Tone::problem);
     setShown(list_, refusal.isEmpty());
     const AuditList& list = *log_.list();
     const bool asksForSignIn =
@@ -156,7 +155,7 @@ void AuditLogPage::refresh() {
     notice_->setObjectName(asksForSignIn ? u"audit-sign-in"_s : u"audit-scope-reason"_s);
     notice_->setText(
         list.problem == AuditProblem::none && list.isOperational ? scope : problemText(list.problem),
-        list.problem == AuditProblem::failed ? NoticeTone::problem : NoticeTone::plain);
+        list.problem == AuditProblem::failed ? Tone::problem : Tone::plain);
     list_->setRows(RowList(list.entries));
     // The line comes back.
     if (list.problem != AuditProblem::failed)

@@ -18,9 +18,9 @@ QString signedText(Thousandths change) {
 }
 
 TextCell changeCell(Row row) {
-    if (!row.change) return toneTextCell({}, TextTone::quiet);
+    if (!row.change) return toneTextCell({}, Tone::plain);
     return {.text = signedText(*row.change) + u' ' + labelOf(row.unit),
-            .tone = *row.change < Thousandths() ? TextTone::danger : TextTone::success};
+            .tone = *row.change < Thousandths() ? Tone::problem : Tone::good};
 }
 
 ListColumn textColumn(const QString& key, const QString& label, QString MovementRow::*text) {

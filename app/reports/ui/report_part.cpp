@@ -15,11 +15,6 @@ namespace zeq {
 
 namespace {
 
-NoticeTone badgeTone(const std::optional<TextTone>& tone) {
-    if (tone == TextTone::danger) return NoticeTone::problem;
-    return tone == TextTone::warning ? NoticeTone::care : NoticeTone::plain;
-}
-
 /// Makes the control of a section, with the function that gives it other values.
 class PartMaker {
   public:
@@ -120,14 +115,14 @@ void showLines(FactList* list, const std::vector<ReportStatement::Line>& lines) 
         facts.push_back({line.label, line.value});
     list->setFacts(facts);
     for (const auto& line : lines)
-        list->setTrailing(line.label, line.tone ? kitBadge(line.value, badgeTone(line.tone)) : nullptr);
+        list->setTrailing(line.label, line.tone ? kitBadge(line.value, *line.tone) : nullptr);
 }
 
 ReportPart PartMaker::operator()(const ReportStatement& statement) const {
     // Beside the badge large texts have little room.
     auto* title = new Label({}, {.size = 18, .weight = TextWeight::heavy}, {.fit = TextFit::shrink});
     auto* subtitle = new Label({}, {.size = 13, .colour = &AppColors::mutedText}, {.lines = 2});
-    auto* badge = kitBadge({}, NoticeTone::plain, u"day-close-gap"_s);
+    auto* badge = kitBadge({}, Tone::plain, u"day-close-gap"_s);
     auto* more = new Label({}, {.size = 16, .weight = TextWeight::bold});
     auto *lines = new FactList(u"day-close"_s), *moreLines = new FactList(u"day-close"_s);
     auto* head = row();
@@ -138,7 +133,7 @@ ReportPart PartMaker::operator()(const ReportStatement& statement) const {
     return part<ReportStatement>(all, [=](const ReportStatement& next) {
         title->setText(next.title);
         subtitle->setText(next.subtitle);
-        badge->setText(next.badge.text, badgeTone(next.badge.tone));
+        badge->setText(next.badge.text, next.badge.tone.value_or(Tone::plain));
         setShown(badge, !next.badge.text.isEmpty());
         showLines(lines, next.lines);
         more->setText(next.linesTitle);

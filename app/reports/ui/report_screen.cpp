@@ -183,7 +183,7 @@ void ReportScreen::showContent() {
     if (shown == tabs_.end() || !shown->view) return;
     shown->view->setContent(*content);
     shown->view->setWaiting(content->isWaiting);
-    notice_->setText(content->notice, NoticeTone::plain);
+    notice_->setText(content->notice, Tone::plain);
 }
 
 Task<> ReportScreen::printDay(QString dayId) {

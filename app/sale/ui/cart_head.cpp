@@ -11,7 +11,7 @@ namespace zeq {
 
 CartHead::CartHead(CartActions& actions)
     : tableBar_(makeTableBar(actions)),
-      count_(kitBadge({}, NoticeTone::news, u"sell-order-line-count"_s)),
+      count_(kitBadge({}, Tone::news, u"sell-order-line-count"_s)),
       pickMember_(new KitIconButton(u"sell-member"_s, KitIconName::customers, u"Гишүүн"_s)),
       member_(new RemovableChip(u"sell-member-name"_s, {}, u"Гишүүн хасах"_s,
                                 [&actions] { actions.removeMember(); })) {
@@ -45,7 +45,7 @@ void CartHead::showFacts(const CartFacts& facts) {
     if (facts.table) table_->setText(facts.table->name);
     leave_->setEnabled(!facts.isSending);
     const qint64 lines = qint64(facts.order.lines.size());
-    count_->setText(rowCountText(lines), NoticeTone::news);
+    count_->setText(rowCountText(lines), Tone::news);
     setShown(count_, lines > 0);
     setShown(pickMember_, !facts.member);
     setShown(member_, facts.member.has_value());

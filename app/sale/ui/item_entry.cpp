@@ -21,7 +21,7 @@ QWidget* libraryTile(const LibraryProduct& found) {
                         .subtitle = found.shelf + u" · "_s + found.barcode,
                         .mark = {.name = found.name},
                         .value = u"Бараа санд олдлоо"_s,
-                        .tone = NoticeTone::good});
+                        .tone = Tone::good});
 }
 
 }  // namespace

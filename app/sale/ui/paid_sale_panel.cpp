@@ -112,7 +112,7 @@ QWidget* PaidSalePanel::makeHead(const PaidSale& sale) {
     auto* line = row();
     line->gap(14).add(new SuccessSeal(u"sale-seal"_s, 44), 0, Qt::AlignVCenter).add(texts, 1);
     if (sale.hasNoTaxReceipt)
-        line->add(kitBadge(u"Татварын баримт биш"_s, NoticeTone::care, u"sale-not-tax-receipt"_s), 0,
+        line->add(kitBadge(u"Татварын баримт биш"_s, Tone::care, u"sale-not-tax-receipt"_s), 0,
                   Qt::AlignVCenter);
     auto* card = new KitCard;
     column(card)->insets(16, 12).add(line);

@@ -200,14 +200,14 @@ QWidget* SellPage::contentFor(const SellView& view) {
             banner_->setObjectName(u"sell-no-branch"_s);
             banner_->setText(
                 u"Энэ кассын салбар хараахан ирээгүй. Сервертэй холбогдсоны дараа борлуулалт нээгдэнэ."_s,
-                NoticeTone::plain);
+                Tone::plain);
             return banner_;
         case SellView::noMode:
             banner_->setObjectName(u"sell-channel-notice"_s);
             banner_->setText(
                 view.missing +
                     u" одоогоор бэлэн биш. Тохиргоо → Бизнесийн төрөл хэсэгт өөр төрөл сонгоно уу."_s,
-                NoticeTone::plain);
+                Tone::plain);
             return banner_;
         case SellView::dayClosed:
             return dayNotice_;

@@ -74,8 +74,8 @@ class HeaderCrumb : public Control {
 int urgencyOf(const QWidget* status) {
     const auto* pill = qobject_cast<const Pill*>(status);
     if (!pill) pill = status->findChild<const Pill*>();
-    const NoticeTone tone = pill ? pill->tone() : NoticeTone::plain;
-    return tone == NoticeTone::problem ? 2 : tone == NoticeTone::care ? 1 : 0;
+    const Tone tone = pill ? pill->tone() : Tone::plain;
+    return tone == Tone::problem ? 2 : tone == Tone::care ? 1 : 0;
 }
 
 }  // namespace

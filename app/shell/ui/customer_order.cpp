@@ -92,7 +92,7 @@ void CustomerOrder::showSnapshot(const CustomerSnapshot& snapshot) {
     setObjectName(isPaying ? u"customer-paying"_s : u"customer-order"_s);
     setShown(waiting_, isPaying);
     title_->setText(isPaying ? u"Төлбөр хийгдэж байна"_s : u"Таны захиалга"_s);
-    count_->setText(QString::number(snapshot.lines.size()) + u" бараа"_s, NoticeTone::plain);
+    count_->setText(QString::number(snapshot.lines.size()) + u" бараа"_s, Tone::plain);
     showLines(snapshot);
     showFigures(snapshot);
 }

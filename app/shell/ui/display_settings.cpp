@@ -197,7 +197,7 @@ QWidget* mainWindowSwitch(WindowChannel& windows) {
 QWidget* customerDisplay(WindowChannel& windows) {
     auto* head = row();
     head->gap(10).add(sectionLabel(u"Үйлчлүүлэгчийн дэлгэц"_s), 1);
-    auto* status = kitStatusPill({}, NoticeTone::plain, u"customer-display-status"_s);
+    auto* status = kitStatusPill({}, Tone::plain, u"customer-display-status"_s);
     head->add(status);
     auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s, {}, {});
     auto* open = new KitButton(u"customer-display-open"_s, u"Цонх нээх"_s, KitButtonTone::tonal);
@@ -205,9 +205,9 @@ QWidget* customerDisplay(WindowChannel& windows) {
         const std::optional<bool> isFound = *windows.hasSecondaryDisplay();
         if (isFound)
             status->setText(*isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
-                            *isFound ? NoticeTone::good : NoticeTone::plain);
+                            *isFound ? Tone::good : Tone::plain);
         else
-            status->setText(u"Дэлгэц тодорхойгүй"_s, NoticeTone::plain);
+            status->setText(u"Дэлгэц тодорхойгүй"_s, Tone::plain);
         RowContent content = toggle->content();
         content.subtitle = isFound == false ? u"Цонх жижиг нээгдэнэ"_s : u"Хоёр дахь дэлгэцэд"_s;
         toggle->setContent(content);

@@ -55,7 +55,7 @@ Label* subtitle() {
 /// "Байгууллагын код  ABC-123" on a card.
 class JoinFact : public KitCard {
   public:
-    JoinFact(const QString& key, KitIconName icon, const QString& name, NoticeTone tone = NoticeTone::plain)
+    JoinFact(const QString& key, KitIconName icon, const QString& name, Tone tone = Tone::plain)
         : KitCard(KitCardSize::small, key),
           name_(new Label(name, {.size = 15, .weight = TextWeight::strong}, {.lines = 2})),
           value_(kitBadge({}, tone, key + u"-value"_s)),
@@ -73,7 +73,7 @@ class JoinFact : public KitCard {
   private:
     Label* name_;
     Pill* value_;
-    NoticeTone tone_;
+    Tone tone_;
 };
 
 JoinPanel::JoinPanel(DeviceSignIn& signIn, const QString& backOffice, std::function<void()> goOn,
@@ -99,7 +99,7 @@ QWidget* JoinPanel::codeView(const QString& backOffice) {
     send_ = new KitButton(u"join-send"_s, u"Хүсэлт илгээх"_s);
     connect(code_, &CodeEntry::submitted, send_, &Control::press);
     send_->whenPressed([this] { return send(); });
-    rejected_ = kitBadge(u"Зөвшөөрөөгүй"_s, NoticeTone::problem);
+    rejected_ = kitBadge(u"Зөвшөөрөөгүй"_s, Tone::problem);
     codeSubtitle_ = subtitle();
     auto* head = column();
     head->gap(8)
@@ -117,7 +117,7 @@ QWidget* JoinPanel::waitingView(const QString& backOffice) {
     dots_ = new StepDots;
     waitingShop_ = new JoinFact(u"join-shop"_s, KitIconName::branch, u"Байгууллагын код"_s);
     waitingNumber_ =
-        new JoinFact(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, NoticeTone::news);
+        new JoinFact(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, Tone::news);
     auto* where = new JoinFact(u"join-office"_s, KitIconName::person, u"Эзэмшигч энд зөвшөөрнө"_s);
     where->setValue(QUrl(backOffice).authority() + u"/tills"_s);
     setShown(where, !backOffice.isEmpty());

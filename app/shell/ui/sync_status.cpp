@@ -13,19 +13,6 @@ namespace zeq {
 
 namespace {
 
-NoticeTone toneOf(SyncTone tone) {
-    switch (tone) {
-        case SyncTone::good:
-            return NoticeTone::good;
-        case SyncTone::care:
-            return NoticeTone::care;
-        case SyncTone::problem:
-            return NoticeTone::problem;
-        default:
-            return NoticeTone::plain;
-    }
-}
-
 bool needsJoining(Till& till) {
     return till.access().signIn().state()->registration.reason ==
            DeviceAccessErrorReason::credentialUnreadable;
@@ -58,8 +45,8 @@ void watchSync(Refresh& refresh, Till& till) {
 SyncStatus::SyncStatus(Till& till, QObject* parent)
     : QObject(parent),
       till_(till),
-      status_(kitStatusPill({}, NoticeTone::plain, u"sync-status"_s)),
-      care_(kitStatusPill({}, NoticeTone::care, u"sync-care-status"_s)),
+      status_(kitStatusPill({}, Tone::plain, u"sync-status"_s)),
+      care_(kitStatusPill({}, Tone::care, u"sync-care-status"_s)),
       refresh_(nullptr, [this] { refresh(); }) {
     for (Pill* pill : {status_, care_})
         pill->whenPressed([this] { return openDetails(); });
@@ -70,8 +57,8 @@ SyncStatus::SyncStatus(Till& till, QObject* parent)
 
 void SyncStatus::refresh() {
     const SyncView now = syncViewOf(till_);
-    status_->setText(now.status.text, toneOf(now.status.tone));
-    care_->setText(now.care, NoticeTone::care);
+    status_->setText(now.status.text, now.status.tone);
+    care_->setText(now.care, Tone::care);
     care_->setProperty("wanted", !now.care.isEmpty());
     setShown(care_, !now.care.isEmpty());
 }

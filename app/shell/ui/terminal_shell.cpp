@@ -205,9 +205,9 @@ void TerminalShell::refresh() {
                          ? QString()
                          : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Програмыг хааж, "
                            u"дахин нээнэ үү."_s,
-                     NoticeTone::problem);
+                     Tone::problem);
     const bool isAtCounter = !page_ && (section_ == MenuSection::drawer || section_ == MenuSection::sell);
-    moving_->setText(isAtCounter ? moveText(till_.host()) : QString(), NoticeTone::plain);
+    moving_->setText(isAtCounter ? moveText(till_.host()) : QString(), Tone::plain);
     showContent(now);
     refreshMissing();
     minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000),
@@ -224,8 +224,7 @@ void TerminalShell::refreshMissing() {
         for (const MissingPart& part : missingForSale(till_.host()))
             titles << part.title;
     }
-    missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s),
-                      NoticeTone::care);
+    missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s), Tone::care);
     setShown(missing_, !titles.isEmpty());
 }
 

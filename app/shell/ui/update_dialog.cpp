@@ -110,12 +110,12 @@ Task<> showUpdateDialog(const QWidget* from, Till& till) {
 }
 
 Pill* updatePill(Till& till) {
-    auto* pill = kitStatusPill({}, NoticeTone::news, u"update-status"_s);
+    auto* pill = kitStatusPill({}, Tone::news, u"update-status"_s);
     pill->whenPressed([pill, &till] { return showUpdateDialog(pill, till); });
     const auto refresh = [pill, &till] {
         const UpdateStatus& status = *till.update().status();
         pill->setText(status.isRequested() ? u"Дараагийн нээлтэд шинэчилнэ"_s : u"Шинэ хувилбар"_s,
-                      status.isRequested() ? NoticeTone::plain : NoticeTone::news);
+                      status.isRequested() ? Tone::plain : Tone::news);
         pill->setProperty("wanted", status.hasNewerRelease());
         setShown(pill, status.hasNewerRelease());
     };

@@ -94,7 +94,7 @@ QWidget* BillScreen::makeFigures() {
 QWidget* BillScreen::makePanel() {
     title_ = text(u"bill-title"_s, {.size = 24, .weight = TextWeight::heavy, .lineHeight = 1.25});
     title_->setPlace({.lines = 2});
-    requested_ = kitBadge(u"Тооцоо хүссэн"_s, NoticeTone::care, u"bill-requested"_s);
+    requested_ = kitBadge(u"Тооцоо хүссэн"_s, Tone::care, u"bill-requested"_s);
     meta_ = mutedLine(u"bill-meta"_s);
     print_ = new KitButton(u"bill-print"_s, u"Тооцоо хэвлэх"_s, KitButtonTone::secondary);
     payButton_ = new KitButton(u"bill-pay"_s, {});

@@ -27,7 +27,7 @@ std::vector<ListColumn> columns() {
          .filter = FilterKind::list},
         {.key = u"state"_s,
          .label = u"Төлөв"_s,
-         .cell = [](const Row& row) { return toneTextCell(row.status, TextTone::emphasis); },
+         .cell = [](const Row& row) { return toneTextCell(row.status, Tone::news); },
          .filter = FilterKind::list},
         {.key = u"staff"_s,
          .label = u"Ажилтан"_s,

@@ -58,7 +58,7 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
     const QString holder = state.heldByText(tableId);
     notice_->setText(
         heardUntil ? u"%1. Холболтгүй, сүүлд татсан %2."_s.arg(holder, clockText(*heardUntil)) : holder,
-        heardUntil ? NoticeTone::care : NoticeTone::news);
+        heardUntil ? Tone::care : Tone::news);
     setShown(openHere_, heardUntil.has_value());
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     total_->setText(formatMoney(order ? order->total : Tugriks()));

@@ -33,8 +33,7 @@ std::vector<ListColumn> columns() {
          .giveWay = 1},
         {.key = u"state"_s,
          .label = u"Төлөв"_s,
-         .cell =
-             [](const Row& row) { return toneTextCell(labelOf(row.reservation.status), TextTone::emphasis); },
+         .cell = [](const Row& row) { return toneTextCell(labelOf(row.reservation.status), Tone::news); },
          .filter = FilterKind::list,
          .options = states},
         {.key = u"party"_s,

@@ -89,7 +89,7 @@ void SellFloorRail::fill(Section& section, const std::vector<RailRow>& rows) {
         section.tiles[i]->setContent({.title = rows[i].title,
                                       .subtitle = rows[i].subtitle,
                                       .value = rows[i].value,
-                                      .tone = rows[i].isLate ? NoticeTone::problem : NoticeTone::plain});
+                                      .tone = rows[i].isLate ? Tone::problem : Tone::plain});
     }
 }
 

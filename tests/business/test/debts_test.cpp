@@ -74,6 +74,30 @@ TEST_F(Debts, NobodyIsAskedForMoneyThatLiesInTheDrawer) {
     EXPECT_TRUE(readRefusals(till(2).database()).empty());
 }
 
+/// A repayment that was typed wrongly is taken back while the member pays the rest at the other till.
+TEST_F(Debts, ARepaymentIsTakenBackWhileTheMemberPaysElsewhere) {
+    lend(1, 2);
+    business_.synchronise();
+    repay(1, price());
+    business_.synchronise();
+    const auto entries = till(1)->members().credit().entriesOf(member_);
+    const auto wrong = std::ranges::find(entries, LoanEntryType::repayment, &LoanEntry::type);
+    ASSERT_NE(wrong, entries.end());
+    for (const int number : {1, 2}) {
+        till(number)->lock();
+        till(number).signIn(shop::sampleId(u"staff-owner"_s), u"1111"_s);
+        till(number).line().state = PlayedLine::down;
+    }
+    repay(2, price());
+    EXPECT_EQ(till(1)->members().credit().reverse(*wrong, u"Буруу бичсэн"_s), std::nullopt);
+    EXPECT_EQ(debtAt(1), price() + price());
+    business_.synchronise();
+    for (const int number : {1, 2}) {
+        EXPECT_EQ(debtAt(number), price()) << "at till " << number;
+        EXPECT_TRUE(readRefusals(till(number).database()).empty()) << "at till " << number;
+    }
+}
+
 TEST_F(Debts, MoneyOfAPhoneThatComesBehindTheCashOfAnotherTillIsToldAndAskedForByNobody) {
     lend(1, 2);
     business_.synchronise();

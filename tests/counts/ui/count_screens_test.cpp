@@ -7,6 +7,7 @@
 #include "app/core/workers.h"
 #include "app/counts/ui/count_page.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
@@ -145,6 +146,22 @@ TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {
     shown.key(Qt::Key_Return);
     EXPECT_EQ(mine(u"rice"_s), Thousandths(0));
     EXPECT_EQ(office.database.all<OutboxRecordRow>().size(), 1u) << "only the start has been sent";
+}
+
+/// Somebody else ends the count while a number is typed: it counts no more, and that is said.
+TEST_F(CountScreens, ANumberThatComesTooLateIsNamed) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"12"_s);
+    sheet["count"]["status"] = "finished";
+    poll();
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(mine(u"milk"_s), std::nullopt);
+    const auto& notices = *shown.stage.layer().notices();
+    ASSERT_FALSE(notices.empty()) << "the person believes that it was counted";
+    EXPECT_TRUE(notices.back().text.contains(u"Сүү"_s)) << notices.back().text.toStdString();
 }
 
 TEST_F(CountScreens, WhoHasNoLineCountsAllTheSame) {

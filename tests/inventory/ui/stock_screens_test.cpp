@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/database/rows/bookings.h"
+#include "app/inventory/ui/adjust_dialog.h"
 #include "app/inventory/ui/receiving_page.h"
 #include "app/inventory/ui/stock_page.h"
 #include "app/inventory/ui/storages_page.h"
@@ -117,6 +118,30 @@ TEST_F(StockScreens, StockIsCorrectedAndItsHistoryShows) {
     shown.key(Qt::Key_Return);
     EXPECT_TRUE(shown.spot(u"movement-close"_s));
     keepPictures(u"movement"_s, shown.stage, shown.theme);
+}
+
+/// Who has no keyboard takes goods away, too, and the pad never turns a loss into a gain.
+TEST_F(StockScreens, AChangeIsTypedWithAFinger) {
+    for (const QSize size : {QSize(1366, 768), QSize(600, 960)}) {
+        ShownStage shown(new QWidget, size);
+        Flows flows;
+        flows.start(adjustStock(shown.stage.content(), desk, *desk.products()->find(u"milk"_s),
+                                *desk.storage(u"room"_s)));
+        settle();
+        const qint64 before = office.level(u"milk"_s, u"room"_s);
+        shown.press(u"stock-amount-mode-change"_s);
+        shown.press(u"stock-amount-field-keys"_s);
+        shown.press(u"stock-amount-take"_s);
+        shown.press(u"keypad-5"_s);
+        keepPictures(u"adjust-pad-%1"_s.arg(size.width()), shown.stage, shown.theme);
+        shown.press(u"number-pad-done"_s);
+        EXPECT_EQ(textOf(shown, u"stock-amount-field"_s), u"-5"_s);
+        shown.press(u"stock-amount-field-keys"_s);
+        shown.press(u"number-pad-done"_s);
+        EXPECT_EQ(textOf(shown, u"stock-amount-field"_s), u"-5"_s) << "it was only looked at";
+        shown.press(u"stock-amount-save"_s);
+        EXPECT_EQ(office.level(u"milk"_s, u"room"_s), before - 5000);
+    }
 }
 
 /// What stands beside the list elsewhere stands in a window here, and lives on there.

@@ -51,7 +51,7 @@ CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
     grid->whenPartHeld([this, grid](int place) {
         action_.run([this, number = grid->number(place)] { return cancel(number); });
     });
-    return {grid, new Pill(PillLook::badge, {}, NoticeTone::plain, key + u"-count"_s), new ScrollBox(grid),
+    return {grid, new Pill(PillLook::badge, {}, Tone::plain, key + u"-count"_s), new ScrollBox(grid),
             paragraph(u"Дугаар алга"_s, {.size = 16, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)};
 }
 
@@ -85,7 +85,7 @@ void CallingBoard::refresh() {
 }
 
 void CallingBoard::show(const Column& column, std::vector<OrderNumber> numbers) {
-    column.count->setText(QString::number(numbers.size()), NoticeTone::plain);
+    column.count->setText(QString::number(numbers.size()), Tone::plain);
     setShown(column.scroll, !numbers.empty());
     setShown(column.empty, numbers.empty());
     column.grid->setNumbers(std::move(numbers), &column == &ready_ ? seenPreparing_ : std::set<QString>());
