@@ -155,6 +155,16 @@ TEST(Layer, TabFollowsTheEyeToWhatWasMadeLater) {
         names << QApplication::focusWidget()->objectName();
     }
     EXPECT_EQ(names, (QStringList{u"between"_s, u"last"_s, u"first"_s}));
+
+    // What held the focus between them has gone, and only its place is left.
+    auto* place = new QWidget;
+    lines->insertWidget(2, place);
+    place->show();
+    for (const auto& [key, next] : {std::pair(Qt::Key_Tab, u"last"_s), {Qt::Key_Backtab, u"between"_s}}) {
+        place->setFocus();
+        window.key(key);
+        EXPECT_EQ(QApplication::focusWidget()->objectName(), next);
+    }
 }
 
 TEST(NoticeQueue, KeepsThreeAndReplacesItsKind) {

@@ -17,10 +17,13 @@ namespace {
 /// Where the Tab key stops: at a widget, in what its layout holds, then in what it places by itself.
 struct TabStops {
     std::vector<QWidget*> stops;
+    /// So many come before the focus, also where it only keeps the place of something that has gone.
+    size_t before = 0;
 
     void add(QWidget* widget) {
         if (seen_.contains(widget) || !widget->isVisible() || !widget->isEnabled()) return;
         seen_.insert(widget);
+        if (widget == QApplication::focusWidget()) before = stops.size();
         if (widget->focusPolicy() & Qt::TabFocus) stops.push_back(widget);
         if (QLayout* layout = widget->layout()) addMembers(*layout);
         for (QObject* child : widget->children()) {
@@ -327,9 +330,9 @@ bool OverlayFrame::focusNextPrevChild(bool next) {
     }
     const std::vector<QWidget*>& stops = found.stops;
     if (stops.empty()) return true;
-    const auto now = std::ranges::find(stops, QApplication::focusWidget());
-    const size_t count = stops.size(), place = size_t(now - stops.begin());
-    const size_t to = now == stops.end() ? (next ? 0 : count - 1) : (place + (next ? 1 : count - 1)) % count;
+    const size_t count = stops.size();
+    const bool isStop = found.before < count && stops[found.before] == QApplication::focusWidget();
+    const size_t to = (found.before + (next ? size_t(isStop) : count - 1)) % count;
     stops[to]->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     return true;
 }
