@@ -79,6 +79,8 @@ Task<> ReportAnswers::ask(Question* question) {
     ReportReading reading = co_await readWhole(question->request);
     question->took = std::max(now() - start, 0ms);
     const bool hasFailed = reading.state == ReportReading::State::failed;
+    // Not at a lost portion that came when it was asked for once more.
+    if (hasFailed) failedAt_ = now();
     const ReportReading& last = question->reading;
     // One lost question needn't turn the whole shop's figures into this till's and back.
     if (hasFailed && last.answer && !hasPassed(keptFor, last.answeredAt)) {
@@ -156,7 +158,6 @@ Task<ReportReading> ReportAnswers::read(ReportRequest request) {
         co_return ReportReading{signInNeeded, {}};
     } catch (const Failure&) {
         // The report says that it shows this till's own figures.
-        failedAt_ = now();
         co_return ReportReading{failed, {}};
     }
 }
