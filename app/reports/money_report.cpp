@@ -102,8 +102,8 @@ QString signedText(Tugriks amount) {
     return (amount > Tugriks() ? u"+"_s : QString()) + formatMoney(amount);
 }
 
-std::optional<Tone> gapTone(Tugriks gap) {
-    if (gap.isZero()) return {};
+Tone gapTone(Tugriks gap) {
+    if (gap.isZero()) return Tone::none;
     return gap < Tugriks() ? Tone::problem : Tone::care;
 }
 

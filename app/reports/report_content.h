@@ -72,7 +72,7 @@ struct ReportStatement {
     struct Line {
         QString label;
         QString value;
-        std::optional<Tone> tone = {};
+        Tone tone = Tone::none;
     };
     QString key;
     QString title;

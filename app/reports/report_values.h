@@ -51,9 +51,9 @@ struct ReportCell {
     /// None for texts and for "—".
     std::optional<double> value = {};
     /// Given: the text stands on a ground of this tone.
-    std::optional<Tone> tone = {};
+    Tone tone = Tone::none;
 
-    ReportCell(QString text = {}, std::optional<double> value = {}, std::optional<Tone> tone = {})
+    ReportCell(QString text = {}, std::optional<double> value = {}, Tone tone = Tone::none)
         : text(std::move(text)), value(value), tone(tone) {}
     bool operator==(const ReportCell&) const = default;
 };

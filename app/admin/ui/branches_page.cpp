@@ -9,9 +9,7 @@ namespace zeq {
 namespace {
 
 TextCell stateCell(const Branch& branch) {
-    return {.text = branch.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
-            .tone = branch.active ? Tone::good : Tone::plain,
-            .badge = true};
+    return activeCell(branch.active);
 }
 
 std::vector<ListColumn> columns() {

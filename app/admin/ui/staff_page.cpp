@@ -10,7 +10,7 @@ namespace zeq {
 namespace {
 
 TextCell badge(const QString& text, bool isGood) {
-    return {.text = text, .tone = isGood ? Tone::good : Tone::plain, .badge = true};
+    return badgeCell(text, isGood ? Tone::good : Tone::plain);
 }
 
 }  // namespace

@@ -41,8 +41,7 @@ std::vector<ListColumn> listColumns() {
              .label = u"Төлөв"_s,
              .cell =
                  [](const ListedAppointment& row) {
-                     return TextCell{
-                         .text = labelOf(row.appointment.state), .tone = Tone::news, .badge = true};
+                     return badgeCell(labelOf(row.appointment.state), Tone::news);
                  },
              .filter = FilterKind::list,
              .options = states},

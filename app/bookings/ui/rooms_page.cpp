@@ -34,11 +34,7 @@ std::vector<ListColumn> columns() {
              .number = [](const BookingResource& room) { return std::optional<double>(room.sort); }},
             {.key = u"state"_s,
              .label = u"Төлөв"_s,
-             .cell =
-                 [](const BookingResource& room) {
-                     return room.active ? TextCell{.text = u"Идэвхтэй"_s, .tone = Tone::good, .badge = true}
-                                        : TextCell{.text = u"Идэвхгүй"_s, .tone = Tone::plain, .badge = true};
-                 },
+             .cell = [](const BookingResource& room) { return activeCell(room.active); },
              .filter = FilterKind::list,
              .giveWay = 1}};
 }

@@ -18,7 +18,7 @@ namespace {
 
 TextCell codeCell(const ItemRow& row) {
     const QStringList& codes = row.product->barcodes;
-    if (codes.isEmpty()) return {.text = u"Баркодгүй"_s, .tone = Tone::care, .badge = true};
+    if (codes.isEmpty()) return badgeCell(u"Баркодгүй"_s, Tone::care);
     return {codes.front()};
 }
 

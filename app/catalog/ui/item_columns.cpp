@@ -11,8 +11,8 @@ namespace {
 TextCell markupCell(const ItemRow& row) {
     if (!row.markup) return toneTextCell(std::nullopt);
     const QString text = formatPercent(*row.markup) + u" %"_s;
-    if (row.markup->value < 0) return {.text = text, .tone = Tone::problem, .badge = true};
-    if (row.markup->value < 1000) return {.text = text, .tone = Tone::care, .badge = true};
+    if (row.markup->value < 0) return badgeCell(text, Tone::problem);
+    if (row.markup->value < 1000) return badgeCell(text, Tone::care);
     return {.text = text, .tone = Tone::good, .strong = true};
 }
 
@@ -67,7 +67,7 @@ ListColumn tagColumn(const CatalogDesk& desk) {
 }  // namespace
 
 TextCell stateCell(bool active) {
-    return {.text = stateText(active), .tone = active ? Tone::good : Tone::plain, .badge = true};
+    return badgeCell(stateText(active), active ? Tone::good : Tone::plain);
 }
 
 QString stateText(bool active) {

@@ -23,9 +23,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
                 .label = u"Төлөв"_s,
                 .cell =
                     [](Row row) {
-                        return TextCell{.text = labelOf(row.status),
-                                        .tone = row.isActive() ? Tone::good : Tone::plain,
-                                        .badge = true};
+                        return badgeCell(labelOf(row.status), row.isActive() ? Tone::good : Tone::plain);
                     },
                 .filter = FilterKind::list,
                 .giveWay = 3},

@@ -25,10 +25,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
                            [](Row order) { return order.total(); }),
          {.key = u"state"_s,
           .label = u"Төлөв"_s,
-          .cell =
-              [](Row order) {
-                  return TextCell{.text = labelOf(order.status), .tone = Tone::news, .badge = true};
-              },
+          .cell = [](Row order) { return badgeCell(labelOf(order.status), Tone::news); },
           .filter = FilterKind::list}});
 }
 

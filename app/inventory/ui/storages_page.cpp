@@ -52,9 +52,7 @@ std::vector<ListColumn> columns() {
              .cell = [](Row row) { return TextCell{groupedDigits(row.goods)}; },
              .number = [](Row row) { return std::optional(double(row.goods)); }},
             {.key = u"default"_s, .label = u"Төлөв"_s, .cell = [](Row row) {
-                 return row.storage.isDefault
-                            ? TextCell{.text = u"Үндсэн"_s, .tone = Tone::good, .badge = true}
-                            : TextCell();
+                 return row.storage.isDefault ? badgeCell(u"Үндсэн"_s, Tone::good) : TextCell();
              }}};
 }
 

@@ -19,9 +19,7 @@ struct SupplierRow {
 };
 
 TextCell stateOf(const Supplier& supplier) {
-    return {.text = supplier.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
-            .tone = supplier.active ? Tone::good : Tone::plain,
-            .badge = true};
+    return activeCell(supplier.active);
 }
 
 std::vector<ListColumn> columns() {

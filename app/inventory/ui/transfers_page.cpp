@@ -81,8 +81,7 @@ std::vector<ListColumn> TransfersPage::columns() const {
          .label = u"Төлөв"_s,
          .cell =
              [](const Transfer& transfer) {
-                 return TextCell{
-                     .text = labelOf(transfer.status), .tone = toneOf(transfer.status), .badge = true};
+                 return badgeCell(labelOf(transfer.status), toneOf(transfer.status));
              },
          .filter = FilterKind::list,
          .options = std::move(states),

@@ -51,7 +51,7 @@ double startWidth(const Look& look, const RowStyle& style, const RowContent& con
 
 double valueWidth(const Look& look, const RowStyle& style, const RowContent& content) {
     if (content.value.isEmpty()) return 0;
-    if (content.tone) return badgeSize(look, content.value).width();
+    if (content.tone != Tone::none) return badgeSize(look, content.value).width();
     const double text = std::ceil(textWidth(content.value, valueStyle(style), look.textScale));
     // Large texts leave the title some room: the amount shrinks instead.
     return style.valueWidth > 0 ? style.valueWidth * std::min(look.textScale, 1.3) : text;
@@ -77,7 +77,7 @@ Texts measure(const Look& look, const RowStyle& style, const RowContent& content
 /// Texts that would break beside the badge have the row's whole width, and it stands below them.
 bool isBadgeBelow(const Look& look, const RowStyle& style, const RowContent& content, double width,
                   double trailing) {
-    if (!content.tone || content.value.isEmpty() || trailing > 0) return false;
+    if (content.tone == Tone::none || content.value.isEmpty() || trailing > 0) return false;
     const double room = width - startWidth(look, style, content) - rowEndWidth(look, style, content, {});
     return textWidth(content.title, titleStyle(style, true), look.textScale) > room ||
            wrappedText(content.subtitle, subtitleStyle(style), room, 0, look.textScale).size() > 2;
@@ -108,10 +108,10 @@ void paintEnd(Canvas& canvas, QRectF rest, const RowStyle& style, const RowConte
         // The texts leave it half of the row at most.
         const double width =
             std::min(valueWidth(canvas.look, style, content), rest.width() / 2 - style.side - 12);
-        if (content.tone) {
+        if (content.tone != Tone::none) {
             const double height = badgeSize(canvas.look, content.value).height();
             paintBadge(canvas, {right - width, middle - height / 2, width, height}, content.value,
-                       *content.tone);
+                       content.tone);
         } else {
             canvas.text({right - width, rest.top(), width, rest.height()}, content.value,
                         withColour(valueStyle(style), ink),
@@ -199,7 +199,7 @@ void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const Ro
         paintRowContent(canvas, box.adjusted(0, 0, 0, -badge.height() - badgeGap), style,
                         withoutBadge(content), state, trailing);
         const QPointF corner(box.left() + left, box.bottom() - style.edge - badge.height());
-        return paintBadge(canvas, {corner, badge}, content.value, *content.tone);
+        return paintBadge(canvas, {corner, badge}, content.value, content.tone);
     }
     const QColor ink =
         content.isDanger ? canvas.surface().dangerTone.ink : rowInk(*canvas.look.theme, style, state);

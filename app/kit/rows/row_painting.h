@@ -75,7 +75,7 @@ struct RowContent {
     RowMark mark = {};
     /// At the end of the row; as a badge when it has a tone.
     QString value = {};
-    std::optional<Tone> tone = {};
+    Tone tone = Tone::none;
     /// Such as "Enter"; shows while the row is highlighted.
     QString hint = {};
     int indent = 0;

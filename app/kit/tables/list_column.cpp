@@ -16,6 +16,10 @@ TextCell badgeCell(const QString& text, Tone tone) {
     return {.text = text, .tone = tone, .badge = true};
 }
 
+TextCell activeCell(bool active) {
+    return active ? badgeCell(u"Идэвхтэй"_s, Tone::good) : badgeCell(u"Идэвхгүй"_s, Tone::plain);
+}
+
 bool isDashCell(const TextCell& cell) {
     return !cell.badge && cell.text == dash;
 }

@@ -31,6 +31,8 @@ struct TextCell {
 TextCell toneTextCell(const std::optional<QString>& text, Tone tone = Tone::none);
 /// A state, in the tone of the badge that its own window shows.
 TextCell badgeCell(const QString& text, Tone tone);
+/// Whether a record is in use: "Идэвхтэй" or "Идэвхгүй".
+TextCell activeCell(bool active);
 bool isDashCell(const TextCell& cell);
 /// What stands for the cell in searches, counts and filters; empty: nothing.
 QString cellPlainText(const TextCell& cell);

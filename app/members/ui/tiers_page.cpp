@@ -44,12 +44,7 @@ std::vector<ListColumn> columns() {
              .number = [](const TierRow& row) { return std::optional<double>(row.members); }},
             {.key = u"state"_s,
              .label = u"Төлөв"_s,
-             .cell =
-                 [](const TierRow& row) {
-                     return row.tier.active
-                                ? TextCell{.text = u"Идэвхтэй"_s, .tone = Tone::good, .badge = true}
-                                : TextCell{.text = u"Идэвхгүй"_s, .tone = Tone::plain, .badge = true};
-                 },
+             .cell = [](const TierRow& row) { return activeCell(row.tier.active); },
              .filter = FilterKind::list,
              .giveWay = 1}};
 }

@@ -61,8 +61,7 @@ ListColumn outcomeColumn() {
     ListColumn column =
         enumColumn(u"outcome"_s, u"Үр дүн"_s, &AuditEntry::outcome, [](const AuditEntry& entry) {
             const bool isGood = entry.outcome == AuditOutcome::succeeded;
-            return TextCell{
-                .text = labelOf(entry.outcome), .tone = isGood ? Tone::good : Tone::problem, .badge = true};
+            return badgeCell(labelOf(entry.outcome), isGood ? Tone::good : Tone::problem);
         });
     column.giveWay = 1;
     return column;

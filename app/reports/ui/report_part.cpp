@@ -115,7 +115,7 @@ void showLines(FactList* list, const std::vector<ReportStatement::Line>& lines) 
         facts.push_back({line.label, line.value});
     list->setFacts(facts);
     for (const auto& line : lines)
-        list->setTrailing(line.label, line.tone ? kitBadge(line.value, *line.tone) : nullptr);
+        list->setTrailing(line.label, line.tone != Tone::none ? kitBadge(line.value, line.tone) : nullptr);
 }
 
 ReportPart PartMaker::operator()(const ReportStatement& statement) const {
@@ -133,7 +133,7 @@ ReportPart PartMaker::operator()(const ReportStatement& statement) const {
     return part<ReportStatement>(all, [=](const ReportStatement& next) {
         title->setText(next.title);
         subtitle->setText(next.subtitle);
-        badge->setText(next.badge.text, next.badge.tone.value_or(Tone::plain));
+        badge->setText(next.badge.text, next.badge.tone);
         setShown(badge, !next.badge.text.isEmpty());
         showLines(lines, next.lines);
         more->setText(next.linesTitle);

@@ -12,7 +12,7 @@ struct ReportRow {
 };
 
 TextCell textCellOf(const ReportCell& cell) {
-    if (cell.tone) return {.text = cell.text, .tone = *cell.tone, .badge = true};
+    if (cell.tone != Tone::none) return badgeCell(cell.text, cell.tone);
     return cell.text == u"—"_s ? toneTextCell({}) : TextCell{.text = cell.text};
 }
 

@@ -41,10 +41,7 @@ std::vector<ListColumn> columns() {
              .cell = [](const DiningTable& table) { return toneTextCell(QString::number(table.position)); },
              .number = [](const DiningTable& table) { return std::optional(double(table.position)); }},
             {.key = u"state"_s, .label = u"Төлөв"_s, .cell = [](const DiningTable& table) {
-                 TextCell cell = toneTextCell(table.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
-                                              table.active ? Tone::good : Tone::plain);
-                 cell.badge = true;
-                 return cell;
+                 return activeCell(table.active);
              }}};
 }
 

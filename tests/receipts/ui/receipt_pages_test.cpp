@@ -43,6 +43,15 @@ class ReceiptPages : public ReturningTill {
         const Tugriks due = price().due;
         return sell({.tenders = {isQrPayment(kind) ? arrived(kind, due) : tender(kind, due)}});
     }
+    /// Of one piece, for the first reason; it only has to be confirmed.
+    void beginReturn() {
+        open(new ReceiptsPage(till->host()));
+        waitToSee(u"receipt-return"_s);
+        window->press(u"receipt-return"_s);
+        waitToSee(u"return-sheet"_s);
+        type(u"1"_s);
+        window->press(u"return-reason-pick-0"_s);
+    }
     void picture(const QString& name) { keepPictures(u"receipts-"_s + name, window->stage, window->theme); }
 
     std::unique_ptr<ShownStage> window;
@@ -139,12 +148,7 @@ TEST_F(ReceiptPages, TheReceiptOfWhatStaysComesOutOfThePrinter) {
         QFile file(bills.filePath(papers().value(papers().size() - 1)));
         return file.open(QFile::ReadOnly) ? codeOn(file.readAll()) : QString();
     };
-    open(new ReceiptsPage(till->host()));
-    waitToSee(u"receipt-return"_s);
-    window->press(u"receipt-return"_s);
-    waitToSee(u"return-sheet"_s);
-    type(u"1"_s);
-    window->press(u"return-reason-pick-0"_s);
+    beginReturn();
     window->press(u"return-save"_s);
     until([&] { return papers().size() == 1 && !till->host().answer(IsPrintingQuery{}); });
     const QString code = QString::fromStdString(taxService.receipts().back()["qrData"]);
@@ -203,12 +207,7 @@ TEST_F(ReceiptPages, ACorrectionThatWasNotKeptIsAnnulledWithoutAQuestion) {
 
 TEST_F(ReceiptPages, AReturnWithoutAnAnswerGoesOnWhereItWasMade) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
-    open(new ReceiptsPage(till->host()));
-    waitToSee(u"receipt-return"_s);
-    window->press(u"receipt-return"_s);
-    waitToSee(u"return-sheet"_s);
-    type(u"1"_s);
-    window->press(u"return-reason-pick-0"_s);
+    beginReturn();
     taxService.http().fail(u"/rest/receipt"_s, shop::Fault::dropped());
     window->press(u"return-save"_s);
     waitToSee(u"receipt-unanswered-no"_s);
@@ -258,12 +257,7 @@ TEST_F(ReceiptPages, AnUnfinishedReturnIsLookedAfterAndGivenUp) {
 
 TEST_F(ReceiptPages, AReplacementThatStoodThereIsAnnulledAndTheReturnGoesOn) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 3000}}, PaymentKind::cash);
-    open(new ReceiptsPage(till->host()));
-    waitToSee(u"receipt-return"_s);
-    window->press(u"receipt-return"_s);
-    waitToSee(u"return-sheet"_s);
-    type(u"1"_s);
-    window->press(u"return-reason-pick-0"_s);
+    beginReturn();
     taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer());
     window->press(u"return-save"_s);
     waitToSee(u"receipt-unanswered-no"_s);
@@ -282,12 +276,7 @@ TEST_F(ReceiptPages, AReplacementThatStoodThereIsAnnulledAndTheReturnGoesOn) {
 
 TEST_F(ReceiptPages, WhileAReturnIsMadeItsWindowStaysAndTheTillOpen) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 3000}}, PaymentKind::cash);
-    open(new ReceiptsPage(till->host()));
-    waitToSee(u"receipt-return"_s);
-    window->press(u"receipt-return"_s);
-    waitToSee(u"return-sheet"_s);
-    type(u"1"_s);
-    window->press(u"return-reason-pick-0"_s);
+    beginReturn();
     taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(400ms));
     window->press(u"return-save"_s);
     ASSERT_TRUE(window->spot(u"return-keeping"_s));
