@@ -36,6 +36,7 @@ class AddPrinterTile : public Surface {
   public:
     explicit AddPrinterTile(Work work) : Surface(&SurfaceTheme::well, 22, nullptr, u"printer-add"_s) {
         setAccessibleName(addText);
+        setOutline(&AppTheme::wellLine);
         whenPressed(std::move(work));
     }
 
