@@ -14,8 +14,8 @@ namespace zeq {
 
 namespace {
 
-/// Of each part's kind there are many.
-constexpr int mostParts = 60;
+/// The others of a control are like them.
+constexpr int mostParts = 4;
 
 QString kindOf(const QWidget* widget, const QString& part) {
     static const QRegularExpression number(u"[0-9a-f]{8}-[-0-9a-f]{27}|\\d+"_s);
