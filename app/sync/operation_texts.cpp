@@ -1,9 +1,10 @@
 #include "app/sync/operation_texts.h"
 
+#include "app/core/barred.h"
 #include "app/core/json.h"
 #include "app/core/literals.h"
-#include "app/core/record_gone.h"
 #include "app/server/permissions.h"
+#include "app/sync/push_plan.h"
 
 namespace zeq {
 
@@ -104,6 +105,9 @@ constexpr Text blockedReasons[]{
 };
 constexpr const char16_t* earlierRefused = u"Энэ борлуулалтын өмнөх бичлэг буцаагдсан тул илгээгээгүй.";
 
+constexpr const char16_t* namesWhatIsGone =
+    u"Үүнд орсон бараа эсвэл гишүүнийг өөр газар устгасан байна. Сэргээсний дараа дахин илгээнэ үү.";
+
 template <size_t count>
 QString find(const Text (&texts)[count], const QString& key, const QString& otherwise) {
     for (const Text& entry : texts) {
@@ -137,7 +141,8 @@ QString outboxReasonText(const OutboxRecordRow& record) {
         return u"Сервер үүнийг одоогоор бүртгэж чадахгүй байна. Касс дахин илгээнэ."_s;
     if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
     if (code.endsWith(u".version_conflict")) return QString::fromUtf16(changedElsewhere);
-    if (code.endsWith(u".not_found")) return recordGoneText;
+    if (code.endsWith(u".not_found"))
+        return isPartOfSale(record.operationType) ? QString::fromUtf16(namesWhatIsGone) : recordGoneText;
     const QString message = record.reasonMessage.value_or(QString());
     const auto right = fromWire<Permission>(message);
     if (right) return u"Ажилтанд эрх дутуу: %1. Эзэмшигчээр нэвтэрч дахин хийнэ үү."_s.arg(labelOf(*right));

@@ -184,6 +184,11 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
     if (staffId.isEmpty() || !payload || !payload->is_object()) return;
     const auto person = staffRowById(database, staffId);
     if (payload->contains("staff_id")) (*payload)["staff_id"] = staffId;
+    // Corrections of stock name their person one by one.
+    if (payload->contains("movements")) {
+        for (Json& movement : (*payload)["movements"])
+            if (movement.contains("staff_id")) movement["staff_id"] = staffId;
+    }
     if (record.operationType == u"loan.charge" && isOwnerRow(*person, rolesById(database)))
         (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн кредитийг зөвшөөрсөн"_s},
                                   {"actor_label", person->displayName}};

@@ -126,6 +126,16 @@ TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {
     EXPECT_TRUE(readRefusals(database).empty());
 }
 
+TEST_F(Refusals, WhoSendsACorrectionAgainAnswersForIt) {
+    const QString correction =
+        queue(u"stock.movement"_s, {{"movements", {{{"product_id", "p"}, {"staff_id", "storekeeper"}}}}});
+    refuse(correction);
+    ASSERT_TRUE(canSendAgain(record(correction)));
+    sendAgain(database, correction, u"owner"_s);
+    EXPECT_TRUE(record(correction).payload.contains(u"owner"_s));
+    EXPECT_FALSE(record(correction).payload.contains(u"storekeeper"_s));
+}
+
 TEST_F(Refusals, WhatWasPutAsideIsNobodysConcernAnyMore) {
     const QString product = newUuidV7(), group = u"product:"_s + product;
     const QString creation = queueCall("POST", u"/catalog/products"_s, {{"id", product}}, group);
