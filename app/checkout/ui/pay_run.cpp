@@ -170,9 +170,9 @@ std::shared_ptr<PaymentDesk> PayRun::deskFor(SaleTotals totals, Tugriks rest) {
     const bool isSame = !taken_.isEnteredAnew && taken_.desk->sale == desk->sale &&
                         taken_.desk->model.terms().total == rest && taken_.desk->isOwner == desk->isOwner &&
                         order.customerId == (member ? std::optional(member->id) : std::nullopt);
-    const std::map<QString, Tugriks> given = taken_.desk->model.entries()->amounts;
     if (isSame) desk = taken_.desk;
-    desk->model.takeMoney(given);
+    // Guests of another table may have brought theirs along since.
+    desk->model.takeMoney(order.given);
     if (isSame) return desk;
     desk->buyer.set(*taken_.desk->buyer);
     desk->wantsCitizen.set(*taken_.desk->wantsCitizen);
