@@ -30,7 +30,10 @@ class GivenMoney : public Register {
         taxService.http().fail(u"/rest/receipt"_s,
                                Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
         key(Qt::Key_F12);
-        until([&] { return shows(u"kitchen-unsent-skip"_s) || shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        until([&] {
+            return shows(u"kitchen-unsent-skip"_s) || shows(u"confirm-shop"_s) ||
+                   shows(u"sell-payment-dialog"_s);
+        });
         if (shows(u"kitchen-unsent-skip"_s)) tap(u"kitchen-unsent-skip"_s);
         until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
