@@ -186,6 +186,8 @@ Task<bool> PayRun::asksForAnother(QString check) {
 }
 
 Task<std::optional<SaleTotals>> PayRun::check() {
+    if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
+    host_.write(ParkTableOrderChange());
     const SaleOrderController& order = host_.answer(CurrentOrderState{});
     PayGate gate(screen_, host_);
     SaleOrder checked;
@@ -209,8 +211,6 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     const Pending<std::optional<SaleTotals>> checked;
     coverWhilePaid(screen_, host_, [checked] { checked.give(std::nullopt); });
     if (before && !co_await std::move(*before)) co_return std::nullopt;
-    if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
-    host_.write(ParkTableOrderChange());
     const auto totals = co_await orSooner(check(), checked);
     if (!totals) co_return std::nullopt;
     const OrderSource source = host_.answer(CurrentOrderState{})->source;
