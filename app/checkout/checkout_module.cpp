@@ -199,7 +199,10 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
             storeCurrentOrder(database_, rest);
             if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
             if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, receipt});
-            if (receipt.appointmentId) host_.write(FinishPaidVisitChange{{}, receipt});
+            if (receipt.appointmentId) {
+                host_.write(FinishPaidVisitChange{{}, receipt});
+                host_.write(ForgetVisitMoneyChange{{}, *receipt.appointmentId});
+            }
         });
     } catch (const PointsRefused&) {
         co_return refused(SaleFailureKind::points);

@@ -62,19 +62,20 @@ SaleModule::SaleModule(Database& database, const Host& host)
 
 TillModule SaleModule::module() {
     using std::placeholders::_1;
-    return {.id = u"orders"_s,
-            .handlers = {
-                answers<CurrentOrderState>([this](auto&) -> auto& { return order_; }),
-                answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
-                writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
-                answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
-                answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
-                writes<KeepVisitMoneyChange>([this](auto& change) { keepVisitMoney(change.visit); }),
-                answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
-                carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
-                carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
-                carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
-            }};
+    return {
+        .id = u"orders"_s,
+        .handlers = {
+            answers<CurrentOrderState>([this](auto&) -> auto& { return order_; }),
+            answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
+            writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
+            answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
+            answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
+            writes<ForgetVisitMoneyChange>([this](auto& change) { forgetVisitMoney(change.appointmentId); }),
+            answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
+            carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
+            carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
+            carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
+        }};
 }
 
 void SaleModule::rememberMode() {
@@ -145,6 +146,7 @@ std::optional<Product> SaleModule::takeNextCode() {
 void SaleModule::keepCurrent() {
     SaleOrder order = *order_;
     order.selectedProductId.reset();
+    if (order.source.mode == SaleMode::booking) keepVisitMoney();
     // Tables and visits keep their orders themselves.
     if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
     // The number belongs to whoever pays first.
@@ -198,11 +200,21 @@ std::map<QString, Tugriks> SaleModule::visitMoney(const QString& appointmentId) 
     return {};
 }
 
-void SaleModule::keepVisitMoney(const SaleOrder& visit) {
-    if (visit.given.empty())
-        deleteParkedOrder(database_, ParkedKind::visit, visit.source.reference);
-    else
-        storeParkedOrder(database_, ParkedKind::visit, visit.source.reference, now(), visit);
+void SaleModule::keepVisitMoney() {
+    const SaleOrder& visit = *order_;
+    if (visit.given == visitMoney(visit.source.reference)) return;
+    try {
+        if (visit.given.empty())
+            forgetVisitMoney(visit.source.reference);
+        else
+            storeParkedOrder(database_, ParkedKind::visit, visit.source.reference, now(), visit);
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"keep what was given for a visit"_s);
+    }
+}
+
+void SaleModule::forgetVisitMoney(const QString& appointmentId) {
+    deleteParkedOrder(database_, ParkedKind::visit, appointmentId);
 }
 
 const ProductList& SaleModule::products() const {

@@ -29,7 +29,8 @@ class SaleModule {
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
     std::map<QString, Tugriks> visitMoney(const QString& appointmentId) const;
-    void keepVisitMoney(const SaleOrder& visit);
+    void keepVisitMoney();
+    void forgetVisitMoney(const QString& appointmentId);
     const ProductList& products() const;
 
     Database& database_;
