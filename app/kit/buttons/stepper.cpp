@@ -32,7 +32,7 @@ const std::function<void()>& KitStepper::step(int index) const {
 }
 
 Part KitStepper::part(int index) const {
-    const QRectF all = box().adjusted(edge, edge, -edge, -edge);
+    const QRectF all = surfaceBox().adjusted(edge, edge, -edge, -edge);
     const double side = this->side();
     const QRectF boxes[] = {{all.left(), all.top(), side, all.height()},
                             all.adjusted(side, 0, -side, 0),
@@ -63,9 +63,15 @@ QSizeF KitStepper::wishedSize() const {
             2 * edge + std::max(side(), lineHeight(valueStyle, look().textScale) + 2)};
 }
 
-void KitStepper::paint(Canvas& canvas, QRectF box) {
+QRectF KitStepper::surfaceBox() const {
+    const QRectF all = box();
+    const double height = std::min(all.height(), wishedSize().height());
+    return {all.left(), all.center().y() - height / 2, all.width(), height};
+}
+
+void KitStepper::paint(Canvas& canvas, QRectF) {
     const SurfaceTheme& theme = canvas.surface();
-    canvas.well(box, radius());
+    canvas.well(surfaceBox(), radius());
     for (const int index : {0, 2}) {
         const Part part = this->part(index);
         const bool enabled = part.enabled && isEnabled();

@@ -40,6 +40,8 @@ void KitSegmentedChoice::setSelected(int place) {
         way_.to(1, {300});
     }
     if (place >= 0 && isVisible()) revealPart(place);
+    // Whoever comes back by Tab begins at what is chosen now.
+    if (!hasFocus()) setCurrentPart(-1);
     update();
 }
 

@@ -147,7 +147,8 @@ void RowTile::arrange() {
     double right = width - rowEndWidth(look, style_, shownContent(), state());
     for (auto each = trailing_.rbegin(); each != trailing_.rend(); ++each) {
         if ((*each)->isHidden()) continue;
-        const QSize size = (*each)->sizeHint();
+        QSize size = (*each)->sizeHint();
+        if ((*each)->sizePolicy().verticalPolicy() == QSizePolicy::Expanding) size.setHeight(look.px(row));
         right -= look.units(size.width());
         (*each)->setGeometry(look.px(right), (look.px(row) - size.height()) / 2, size.width(), size.height());
         right -= 10;

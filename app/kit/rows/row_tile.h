@@ -21,7 +21,7 @@ class RowTile : public Control {
     /// Of its switch or box. The tile never changes it by itself.
     void setOn(bool on);
 
-    /// Between the texts and the row's end.
+    /// Between the texts and the row's end. One that expands gets the row's whole height.
     void addTrailing(QWidget* widget);
     /// Over the row's whole width; shows only while the row is selected.
     void setBelow(QWidget* widget);
