@@ -298,6 +298,7 @@ void CheckoutModule::renumber(const RenumberSaleChange& change) {
 
 Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {
     reportFailure(error, u"keep a sale"_s);
+    const bool isOrganisations = filing.receiptType == u"B2B_RECEIPT";
     WithdrawFilingCommand command{{}, std::move(filing), typeNameOf(error)};
     bool withdrawn = false;
     try {
@@ -305,7 +306,7 @@ Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }
-    co_return SaleRefusal{SaleFailureKind::fiscal, unkeptFilingText(withdrawn)};
+    co_return SaleRefusal{SaleFailureKind::fiscal, unkeptFilingText(withdrawn, isOrganisations)};
 }
 
 }  // namespace zeq

@@ -59,7 +59,7 @@ struct DropHeldOrderCommand : HostCommand<> {
 struct VisitMoneyQuery : HostQuery<std::map<QString, Tugriks>> {
     QString appointmentId;
 };
-/// The visit is sold.
+/// It is sold.
 struct ForgetVisitMoneyChange : HostChange<> {
     QString appointmentId;
 };

@@ -62,20 +62,21 @@ SaleModule::SaleModule(Database& database, const Host& host)
 
 TillModule SaleModule::module() {
     using std::placeholders::_1;
-    return {
-        .id = u"orders"_s,
-        .handlers = {
-            answers<CurrentOrderState>([this](auto&) -> auto& { return order_; }),
-            answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
-            writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
-            answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
-            answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
-            writes<ForgetVisitMoneyChange>([this](auto& change) { forgetVisitMoney(change.appointmentId); }),
-            answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
-            carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
-            carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
-            carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
-        }};
+    return {.id = u"orders"_s,
+            .handlers = {
+                answers<CurrentOrderState>([this](auto&) -> auto& { return order_; }),
+                answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
+                writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
+                answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
+                answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
+                writes<ForgetVisitMoneyChange>([this](auto& change) {
+                    deleteParkedOrder(database_, ParkedKind::visit, change.appointmentId);
+                }),
+                answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
+                carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
+                carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
+                carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
+            }};
 }
 
 void SaleModule::rememberMode() {
@@ -146,14 +147,14 @@ std::optional<Product> SaleModule::takeNextCode() {
 void SaleModule::keepCurrent() {
     SaleOrder order = *order_;
     order.selectedProductId.reset();
-    if (order.source.mode == SaleMode::booking) keepVisitMoney();
-    // Tables and visits keep their orders themselves.
-    if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
-    // The number belongs to whoever pays first.
-    if (order.source.mode == SaleMode::counter) order.source.reference.clear();
-    if (!order.lines.empty()) order.heldBy = seller_;
-    if (order == kept_) return;
     try {
+        // Tables and visits keep their orders themselves. What was given for a visit stands here only.
+        if (order.source.mode == SaleMode::booking) keepVisitMoney(order);
+        if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
+        // The number belongs to whoever pays first.
+        if (order.source.mode == SaleMode::counter) order.source.reference.clear();
+        if (!order.lines.empty()) order.heldBy = seller_;
+        if (order == kept_) return;
         storeCurrentOrder(database_, order);
         kept_ = std::move(order);
     } catch (const Failure&) {
@@ -200,21 +201,12 @@ std::map<QString, Tugriks> SaleModule::visitMoney(const QString& appointmentId) 
     return {};
 }
 
-void SaleModule::keepVisitMoney() {
-    const SaleOrder& visit = *order_;
+void SaleModule::keepVisitMoney(const SaleOrder& visit) {
     if (visit.given == visitMoney(visit.source.reference)) return;
-    try {
-        if (visit.given.empty())
-            forgetVisitMoney(visit.source.reference);
-        else
-            storeParkedOrder(database_, ParkedKind::visit, visit.source.reference, now(), visit);
-    } catch (const Failure&) {
-        reportFailure(std::current_exception(), u"keep what was given for a visit"_s);
-    }
-}
-
-void SaleModule::forgetVisitMoney(const QString& appointmentId) {
-    deleteParkedOrder(database_, ParkedKind::visit, appointmentId);
+    if (visit.given.empty())
+        deleteParkedOrder(database_, ParkedKind::visit, visit.source.reference);
+    else
+        storeParkedOrder(database_, ParkedKind::visit, visit.source.reference, now(), visit);
 }
 
 const ProductList& SaleModule::products() const {

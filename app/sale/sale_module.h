@@ -29,8 +29,7 @@ class SaleModule {
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
     std::map<QString, Tugriks> visitMoney(const QString& appointmentId) const;
-    void keepVisitMoney();
-    void forgetVisitMoney(const QString& appointmentId);
+    void keepVisitMoney(const SaleOrder& visit);
     const ProductList& products() const;
 
     Database& database_;
