@@ -122,6 +122,22 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     EXPECT_EQ(SaleHistory(till->database()).count(), 1);
 }
 
+TEST_F(RealTill, ASlipDoesNotShutTheTillInFrontOfAQueue) {
+    screen->click(u"menu-sell"_s);
+    screen->afterMotions();
+    OnScreen::scan({codeOf(u"Багет")});
+    until([&] { return lines() == 1; });
+    for (const QString& answer : {u"question-no"_s, u"question-yes"_s}) {
+        EXPECT_FALSE(window->close());
+        until([&] { return bool(screen->spot(answer)); });
+        screen->afterMotions();
+        EXPECT_TRUE(window->isVisible());
+        screen->click(answer);
+        screen->afterMotions();
+    }
+    until([&] { return !window->isVisible(); });
+}
+
 TEST_F(RealTill, ClosesOnceTheSaleIsKeptAndStaysWhenItIsRefused) {
     auto& sale = till->host().answer(LastSaleState{});
     sale.set({.stage = LastSaleStatus::keeping});

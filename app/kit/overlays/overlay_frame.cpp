@@ -8,6 +8,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/motion/motion_effect.h"
+#include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -320,6 +321,11 @@ void OverlayFrame::mousePressEvent(QMouseEvent* event) {
     const bool isPopup = options_.shape == OverlayShape::popup;
     if (isBeside && options_.dismissible && (isPopup || (!isKept_ && hasPassed(tooSoon, openedAt_))))
         dismiss();
+}
+
+// Who opened a list with a key goes on in it with one.
+void OverlayFrame::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_Down || !hasFocus() || !enterRows(this)) QWidget::keyPressEvent(event);
 }
 
 // Tab goes round inside, in the order in which one reads: what was made later stands where it belongs.

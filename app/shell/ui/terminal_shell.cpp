@@ -13,6 +13,7 @@
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
+#include "app/kit/fields/search_field.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/motion/entrance.h"
@@ -47,6 +48,18 @@ std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     if (modes.contains(PageMode::counter) && !modes.contains(PageMode::tables))
         modes.insert(PageMode::onlyCounter);
     return modes;
+}
+
+/// Whoever gives a search up stays on the page.
+bool clearSearch(QWidget* focus) {
+    for (; focus; focus = focus->parentWidget()) {
+        auto* search = qobject_cast<KitSearchField*>(focus);
+        if (!search) continue;
+        if (search->text().isEmpty()) return false;
+        search->clear();
+        return true;
+    }
+    return false;
 }
 
 /// Empty: the till stays in its branch.
@@ -327,7 +340,9 @@ void TerminalShell::openNeighbour(int place) {
 }
 
 void TerminalShell::bindKeys() {
-    bindKey(this, Qt::Key_Escape, [this] { backToHub(); });
+    bindKey(this, Qt::Key_Escape, [this] {
+        if (!clearSearch(window()->focusWidget())) backToHub();
+    });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
     for (int i = 0; i < 8; ++i) {
         const auto digit = Qt::Key(Qt::Key_1 + i);
