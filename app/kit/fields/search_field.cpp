@@ -45,8 +45,8 @@ void KitSearchField::showScanButton(const QString& tip) {
     auto* scan =
         iconOnlyButton(objectName() + u"-scan"_s, KitIconName::scan, tip, KitIconButtonStyle::raised, 40);
     scan->setIconColour([](const AppTheme& theme) { return theme.surface.accent; });
-    scan->setFocusPolicy(Qt::NoFocus);
     scan->whenPressed([this] { focusAnew(); });
+    scan->setFocusPolicy(Qt::NoFocus);
     addTrailing(scan);
     scan->show();
 }

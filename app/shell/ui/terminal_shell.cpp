@@ -14,6 +14,7 @@
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/motion/entrance.h"
@@ -320,7 +321,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {
         hub->setPages(visiblePages(facts, section_));
         if (key == u"nothing") hub->setReason(emptyMenuText(facts));
-        if (!lastPage_.isEmpty()) findSpot(hub, textOf(section_).id + u"-card-"_s + lastPage_).focus();
+        if (!lastPage_.isEmpty()) findSpot(hub, cardKey(lastPage_)).focus();
         lastPage_.clear();
     }
 }
@@ -331,12 +332,24 @@ QWidget* TerminalShell::contentFor(const QString& key) {
         section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }
 
+bool TerminalShell::focusNextPrevChild(bool next) {
+    return tabInside(*this, next);
+}
+
+QString TerminalShell::cardKey(const QString& page) const {
+    return textOf(section_).id + u"-card-"_s + page;
+}
+
 void TerminalShell::openNeighbour(int place) {
     const auto sections = visibleSections(facts());
     if (place >= int(sections.size())) return;
     openSection(sections[size_t(place)]);
     refresh_.runNow();
-    header_->focusTitle();
+    const auto pages = visiblePages(facts(), section_);
+    if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget); hub && !pages.empty())
+        findSpot(hub, cardKey(pages.front()->name())).focus();
+    else
+        header_->focusTitle();
 }
 
 void TerminalShell::bindKeys() {
