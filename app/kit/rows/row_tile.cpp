@@ -14,7 +14,8 @@ static std::vector<RowTile*> openRows(const QWidget* place, Qt::FindChildOptions
     for (RowTile* row : place->findChildren<RowTile*>(QString(), where)) {
         if (row->isVisible() && row->isEnabled() && row->hasWork()) rows.push_back(row);
     }
-    std::ranges::stable_sort(rows, {}, [place](const RowTile* row) { return row->mapTo(place, QPoint()).y(); });
+    std::ranges::stable_sort(rows, {},
+                             [place](const RowTile* row) { return row->mapTo(place, QPoint()).y(); });
     return rows;
 }
 
