@@ -85,6 +85,12 @@ TEST_F(RealTill, TheNextKeysBelongToThePageThatWasOpenedByKeys) {
     const auto* search = dynamic_cast<KitTextField*>(screen->spot(u"items-search"_s).widget);
     ASSERT_TRUE(search);
     EXPECT_EQ(search->text(), u"ba"_s);
+    // Escape gives the search up, and the page only after it.
+    OnScreen::press(u"Escape"_s);
+    EXPECT_EQ(search->text(), QString());
+    EXPECT_TRUE(search->isVisible());
+    OnScreen::press(u"Escape"_s);
+    EXPECT_FALSE(search->isVisible());
 }
 
 TEST_F(RealTill, TheFourthDigitSignsInAndAnEnterBehindItDoesNothingMore) {

@@ -348,7 +348,7 @@ void TerminalShell::openNeighbour(int place) {
     const auto pages = visiblePages(facts(), section_);
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget); hub && !pages.empty())
         findSpot(hub, cardKey(pages.front()->name())).focus();
-    else
+    else if (!kept_.back().widget->isAncestorOf(window()->focusWidget()))
         header_->focusTitle();
 }
 
