@@ -199,7 +199,10 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
             storeCurrentOrder(database_, rest);
             if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
             if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, receipt});
-            if (receipt.appointmentId) host_.write(FinishPaidVisitChange{{}, receipt});
+            if (receipt.appointmentId) {
+                host_.write(FinishPaidVisitChange{{}, receipt});
+                host_.write(ForgetVisitMoneyChange{{}, *receipt.appointmentId});
+            }
         });
     } catch (const PointsRefused&) {
         co_return refused(SaleFailureKind::points);
@@ -295,6 +298,7 @@ void CheckoutModule::renumber(const RenumberSaleChange& change) {
 
 Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {
     reportFailure(error, u"keep a sale"_s);
+    const bool isOrganisations = filing.receiptType == u"B2B_RECEIPT";
     WithdrawFilingCommand command{{}, std::move(filing), typeNameOf(error)};
     bool withdrawn = false;
     try {
@@ -302,7 +306,7 @@ Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }
-    co_return SaleRefusal{SaleFailureKind::fiscal, unkeptFilingText(withdrawn)};
+    co_return SaleRefusal{SaleFailureKind::fiscal, unkeptFilingText(withdrawn, isOrganisations)};
 }
 
 }  // namespace zeq

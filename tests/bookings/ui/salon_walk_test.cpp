@@ -382,6 +382,27 @@ TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
     EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
 }
 
+// The power may fail at any time: what counts is what stands in the file.
+TEST_F(SalonWalk, MoneyForAVisitIsWrittenDownUntilItsSaleIs) {
+    addPrinter();
+    openDay();
+    const QDate day = today().addDays(1);
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(day, 11), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    const auto given = [&] { return till->host().answer(VisitMoneyQuery{{}, id}); };
+    openBookings();
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    openPayment();
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
+    key(Qt::Key_F2);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return !taxService.http().requestsTo(u"/rest/receipt"_s).empty(); });
+    EXPECT_EQ(given().size(), 1u);
+    until([&] { return shows(u"sale-result"_s); });
+    EXPECT_TRUE(given().empty());
+}
+
 /// What becomes of a guest who has booked.
 enum class Fate { pays, paysByCard, wantsMore, doesNotCome, cancels };
 
