@@ -4,7 +4,7 @@
 
 #include <QScrollBar>
 
-#include "app/core/right_missing.h"
+#include "app/core/barred.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/kit_text_field.h"
@@ -62,7 +62,7 @@ struct Saving {
 
 TEST(Control, SaysWhichRightIsMissing) {
     const QString missing = u"Эрх дутуу: Бараа засах. Эзэмшигч олгоно."_s;
-    EXPECT_EQ(failureText(std::make_exception_ptr(RightMissing(u"catalog.write"_s, missing))), missing);
+    EXPECT_EQ(failureText(std::make_exception_ptr(Barred(u"catalog.write"_s, missing))), missing);
     const Failure other(FailureKind::state, u"save"_s, u"SQL"_s);
     EXPECT_EQ(failureText(std::make_exception_ptr(other)), u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s);
 }
