@@ -51,18 +51,27 @@ void OpenTables::claimUnheld() {
 
 void OpenTables::noticeLost() {
     const Instant since = std::exchange(lostUntil_, now());
-    for (const auto& claim : database_.all<OutboxRecordRow>(
+    for (const auto& claimed : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type = 'table.claim' AND reason_code = "
              "'tables.held_elsewhere' ORDER BY seq",
              since)) {
-        const Json payload = storedJson(claim.payload);
+        const Json payload = storedJson(claimed.payload);
         const QString id = Fields(payload, {}, Fields::lenient).optionalText("table_id").value_or(QString());
         const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
-        if (!guestsOf(claim) || isServed || state_->isHeldHere(id) ||
-            wasReleased(database_, id, claim.occurredAt))
+        if (!guestsOf(claimed) || isServed || state_->isHeldHere(id) ||
+            wasReleased(database_, id, claimed.occurredAt))
             continue;
-        lost_.set({});
-        lost_.set(id);
+        const TableOccupancy* other = state_->occupancyOf(id);
+        const bool hasGuests = other && (other->guests || state_->orderElsewhere(id));
+        if (!other) {
+            // Somebody had touched the wrong table, and the guests sit there all the same.
+            claim(claimed.occurredAt, id, guestsOf(claimed));
+        } else if (!hasGuests && now() - *claimed.resolvedAt < 1min) {
+            lostUntil_ = std::min(lostUntil_, *claimed.resolvedAt);
+        } else {
+            lost_.set({});
+            lost_.set(id);
+        }
     }
 }
 

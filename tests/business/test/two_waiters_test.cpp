@@ -97,6 +97,21 @@ TEST_P(TwoWaiters, TheHostHearsWhenAnotherWasFaster) {
     expectNothingOpen();
 }
 
+TEST_P(TwoWaiters, WhoTouchedTheWrongTableTakesItFromNobody) {
+    ASSERT_FALSE(tables(1).open(table_));
+    business_.finish(till(1)->host().carryOut(PushNowCommand()));
+    ASSERT_FALSE(tables(2).open(table_, 4)) << "at the same moment";
+    business_.finish(till(2)->host().carryOut(PushNowCommand()));
+    tables(1).leave();
+    tables(2).leave();
+    lookAround(1min);
+    EXPECT_EQ(*tables(2).lost(), QString());
+    EXPECT_EQ(holder(), 2);
+    EXPECT_EQ(tables(2).state()->occupancyOf(table_)->guests, 4);
+    tables(2).free(table_);
+    expectNothingOpen();
+}
+
 TEST_P(TwoWaiters, AnEmptyTableIsOpenedWithoutALine) {
     ASSERT_FALSE(tables(1).open(table_, 2));
     order(1);
