@@ -59,6 +59,16 @@ Seated seatedBy(Database& database, const OutboxRecordRow& record) {
     return {booked->tableId, booked->partySize, booked->id};
 }
 
+/// Whether the server had refused the table to these guests before.
+bool wasTriedBefore(Database& database, const OutboxRecordRow& claim) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE resolved_at >= ? AND operation_type = ? "
+            "AND occurred_at = ? AND reason_code = ? AND seq < ? LIMIT 1",
+            claim.occurredAt, claim.operationType, claim.occurredAt, claim.reasonCode, claim.seq)
+        .has_value();
+}
+
 }  // namespace
 
 void OpenTables::claimUnheld() {
@@ -91,7 +101,7 @@ void OpenTables::noticeLost() {
         }
         // The floor tells of it.
         if (!reservationId.isEmpty()) putAside(database_, record.operationId);
-        if (other) {
+        if (other || wasTriedBefore(database_, record)) {
             lost_.set({});
             lost_.set(id);
         } else if (reservationId.isEmpty()) {
