@@ -99,6 +99,8 @@ void OpenTables::noticeLost() {
             lostUntil_ = std::min(lostUntil_, *record.resolvedAt);
             continue;
         }
+        // Times are whole seconds: it may come again.
+        if (!noticed_.insert(record.seq).second) continue;
         // The floor tells of it.
         if (!reservationId.isEmpty()) putAside(database_, record.operationId);
         if (other || wasTriedBefore(database_, record)) {
