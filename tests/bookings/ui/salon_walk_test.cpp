@@ -308,6 +308,24 @@ TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
     EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
+TEST_F(SalonWalk, GuestsStayInTheCalendarWhenNobodyTakesAppointmentsAnyMore) {
+    openDay();
+    openBookings();
+    const QDate day = today().addDays(1);
+    const QString id = bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s);
+    for (BookingResource each : std::vector(*till->bookings().resources())) {
+        each.active = false;
+        EXPECT_FALSE(till->bookings().saveResource(each));
+    }
+    tap(u"booking-next-day"_s);
+    EXPECT_TRUE(shows(u"booking-block-"_s + id));
+    tap(u"booking-view-week"_s);
+    EXPECT_TRUE(shows(u"booking-block-"_s + id));
+    EXPECT_FALSE(book().move(id, AppointmentState::cancelled));
+    settle();
+    EXPECT_FALSE(shows(u"booking-block-"_s + id));
+}
+
 // His access may end while the tax service takes its time.
 TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     addPrinter();
