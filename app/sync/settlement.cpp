@@ -44,6 +44,13 @@ bool leavesRecord(const OutboxRecordRow& record) {
         documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
 }
 
+/// Whether what comes later in its group falls with the refused operation. `isFact`: the first one stands.
+bool fallsWith(const OutboxRecordRow& refused, bool isFact, const OutboxRecordRow& later) {
+    if (!isFact) return !leavesRecord(refused);
+    // A sale that has ended takes no payment any more, and this one may still be taken.
+    return refused.operationType == u"payment.capture" && later.operationType == u"order.complete";
+}
+
 /// Behind the last pull, whose figures don't know of what is settled now. Stored times are whole seconds, and
 /// a pull and a push often share one.
 Instant timeOfAnswer(Database& database) {
@@ -71,14 +78,15 @@ EntityKinds settle(Database& database, OutboxRecordRow record, const QString& st
     return database.transaction([&] {
         EntityKinds changed = end(database, record, state, reasonCode);
         if (!record.groupId || (state != u"rejected" && state != u"blocked")) return changed;
-        if (record.operationId != *record.groupId && hasFirstOperation(database, *record.groupId))
-            return changed;
-        if (leavesRecord(record)) return changed;
+        const bool isFact =
+            record.operationId != *record.groupId && hasFirstOperation(database, *record.groupId);
         for (auto& later : database.all<OutboxRecordRow>(
                  "WHERE registration = ? AND state = 'pending' AND seq > ? AND group_id = ? ORDER BY seq",
-                 record.registration, record.seq, *record.groupId))
+                 record.registration, record.seq, *record.groupId)) {
+            if (!fallsWith(record, isFact, later)) continue;
             changed.merge(
                 end(database, std::move(later), u"blocked"_s, u"terminal.earlier_record_rejected"_s));
+        }
         return changed;
     });
 }

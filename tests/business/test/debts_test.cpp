@@ -122,5 +122,21 @@ TEST_F(Debts, MoneyOfAPhoneThatComesBehindTheCashOfAnotherTillIsToldAndAskedForB
     EXPECT_EQ(debtAt(2), price());
 }
 
+/// The money lies in the drawer, whoever else has no member by this name any more.
+TEST_F(Debts, ASaleArrivesWithoutTheMemberWhomSomebodyDeletedMeanwhile) {
+    const QString guest = shop::sampleId(u"member-1"_s);
+    business_.finish(till(1)->members().members().read());
+    till(2).line().state = PlayedLine::down;
+    ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, till(2).product(cola_), 1));
+    editOrder(till(2).order(), setOrderMember, std::optional(guest));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(till(2).sell()));
+    EXPECT_EQ(till(1)->members().editing().remove(guest), std::nullopt);
+    business_.synchronise();
+    EXPECT_TRUE(readRefusals(till(2).database()).empty());
+    const auto& orders = business_.book().rows(u".order"_s);
+    ASSERT_EQ(orders.size(), 1u);
+    EXPECT_EQ(orders.begin()->second["state"], "completed");
+}
+
 }  // namespace
 }  // namespace zeq
