@@ -1,7 +1,5 @@
 #include "app/sync/settlement.h"
 
-#include <algorithm>
-
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/queued_secrets.h"
@@ -31,22 +29,9 @@ bool hasFirstOperation(Database& database, const QString& groupId) {
     return database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", groupId).has_value();
 }
 
-/// Each step of a document builds on the one before.
-constexpr const char16_t* documents[]{u"/inventory/", u"/counts/", u"/orders/", u"/payments/refunds"};
-
-/// The server goes on having the record, and the next person's change of it is no part of the refused one.
-bool leavesRecord(const OutboxRecordRow& record) {
-    const Json payload =
-        record.operationType == u"api.call" ? parseJson(record.payload.toUtf8()).value_or(Json()) : Json();
-    if (!payload.is_object() || createdRecord(payload)) return false;
-    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
-    return std::ranges::none_of(
-        documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
-}
-
 /// Whether what comes later in its group falls with the refused operation. `isFact`: the first one stands.
 bool fallsWith(const OutboxRecordRow& refused, bool isFact, const OutboxRecordRow& later) {
-    if (!isFact) return !leavesRecord(refused);
+    if (!isFact) return !isChangeByItself(refused.operationType, storedJson(refused.payload));
     // A sale that has ended takes no payment any more, and this one may still be taken.
     return refused.operationType == u"payment.capture" && later.operationType == u"order.complete";
 }
