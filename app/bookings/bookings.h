@@ -21,6 +21,11 @@ struct SetStaffBookableChange : HostChange<std::optional<Refusal>> {
     QStringList serviceIds;
 };
 
+/// Whether a sale has paid the appointment's visit, here or at another till.
+struct VisitPaidQuery : HostQuery<bool> {
+    QString appointmentId;
+};
+
 /// The sale of an appointment's visit is being kept: written with it, so that nobody is served or paid twice.
 struct FinishPaidVisitChange : HostChange<> {
     LocalReceipt receipt;

@@ -37,6 +37,10 @@ TillModule BookingsModule::module() {
     return {.id = u"booking"_s,
             .handlers = {
                 answers<BookingResourcesQuery>([this](auto&) -> auto& { return resources_; }),
+                answers<VisitPaidQuery>([this](auto& query) {
+                    const auto visit = book_.find(query.appointmentId);
+                    return visit && visit->orderId;
+                }),
                 writes<SetStaffBookableChange>([this](auto& change) { return setBookable(change); }),
                 writes<FinishPaidVisitChange>([this](auto& change) { book_.finishPaid(change.receipt); }),
             }};
