@@ -98,6 +98,7 @@ void ReceiptInspector::refresh() {
 Task<> ReceiptInspector::printAgain() {
     const PrintedAgain printed = co_await zeq::printAgain(host_, *sale_);
     showNotice(this, printed.notice(), {.isError = printed.problem.has_value()});
+    if (!printed.problem) showNotice(this, {}, {.key = unprintedKey + sale_->number});
 }
 
 Task<> ReceiptInspector::takeBack() {
