@@ -1,6 +1,6 @@
-# zeq_library(NAME [UI] [FOLDERS subfolders...] [LINK libraries...]): a library from the sources of this folder and
-# the subfolders named, or of its ui/ folder when UI is given. Files that end in _windows.cpp or _linux.cpp belong to
-# one system.
+# zeq_library(NAME [UI|BASE] [FOLDERS subfolders...] [LINK libraries...]): a library from the sources of this folder and
+# the subfolders named, or of its ui/ folder when UI is given. BASE: features stand on it, and it knows none. Files that
+# end in _windows.cpp or _linux.cpp belong to one system.
 # zeq_program and zeq_test work alike.
 
 if(WIN32)
@@ -40,7 +40,7 @@ function(zeq_on_request target ui)
 endfunction()
 
 function(zeq_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "UI" "" "FOLDERS;LINK")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;BASE" "" "FOLDERS;LINK")
   if(arg_UI)
     zeq_sources(sources ${CMAKE_CURRENT_SOURCE_DIR}/ui)
     if(NOT sources)
@@ -51,7 +51,10 @@ function(zeq_library name)
   else()
     zeq_sources(sources ${CMAKE_CURRENT_SOURCE_DIR})
     set(qt Qt6::Core)
-    set(precompiled core)
+    set(precompiled features)
+    if(arg_BASE)
+      set(precompiled base)
+    endif()
   endif()
   foreach(folder IN LISTS arg_FOLDERS)
     zeq_sources(more ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
@@ -73,7 +76,7 @@ function(zeq_program name)
   if(arg_UI)
     zeq_common(${name} widgets)
   else()
-    zeq_common(${name} core)
+    zeq_common(${name} base)
   endif()
   zeq_on_request(${name} ${arg_UI})
   if(WIN32)
