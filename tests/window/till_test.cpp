@@ -67,9 +67,9 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
         until([&] { return screen->difference(2) < 0.0001; }, page->id);
         // What a server answers may come late; a blinking caret takes less than the limit, any motion more.
         double least = 1000;
-        for (int round = 0; round < 4 && least >= 40; ++round)
-            least = std::min(least, workOf(400));
-        EXPECT_LT(least, 40) << page->id.toStdString() << " works while nobody touches it";
+        for (int round = 0; round < 10 && least >= 15; ++round)
+            least = std::min(least, workOf(150));
+        EXPECT_LT(least, 15) << page->id.toStdString() << " works while nobody touches it";
     }
 }
 
