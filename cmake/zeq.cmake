@@ -143,7 +143,9 @@ function(zeq_test name)
     # Only for what would never end: a wait that is in vain ends by itself.
     set_tests_properties(${test} PROPERTIES TIMEOUT 900 ENVIRONMENT "${environment}")
     # Whoever takes long begins first, also where CTest has not measured any yet.
-    if(arg_SHARDS GREATER 1)
+    if(arg_ON_SCREEN)
+      set_tests_properties(${test} PROPERTIES COST 200)
+    elseif(arg_SHARDS GREATER 1)
       set_tests_properties(${test} PROPERTIES COST 100)
     endif()
   endforeach()

@@ -56,11 +56,20 @@ double workOf(int milliseconds) {
     return 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC;
 }
 
-TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
+/// Every third page, from this one on.
+class PagesOfARealTill : public RealTill, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(, PagesOfARealTill, testing::Range(0, 3));
+
+TEST_P(PagesOfARealTill, ShowWhatTheyPaintedAndThenSleep) {
     till->database().run("UPDATE mirror_branches SET sales_channels = ?",
                          uR"(["register","table","counter","booking"])"_s);
-    for (const ModulePage* page : till->host().pages()) {
-        if (!menuPage(page->id) && page->id != u"sell" && page->id != u"drawer") continue;
+    auto pages = till->host().pages();
+    std::erase_if(pages, [](const ModulePage* page) {
+        return !menuPage(page->id) && page->id != u"sell" && page->id != u"drawer";
+    });
+    ASSERT_GT(pages.size(), 30U);
+    for (size_t i = size_t(GetParam()); i < pages.size(); i += 3) {
+        const ModulePage* page = pages[i];
         till->host().write(OpenMenuChange{{}, page->id});
         screen->afterMotions();
         // On a busy machine a motion may take its time to begin.
