@@ -110,7 +110,11 @@ std::optional<LocalReceipt> CheckoutModule::saleBeforeStart() const {
 Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
     if (flows_.anyRunning())
         throw Failure(FailureKind::state, u"complete a sale"_s, u"another is on its way"_s);
-    if (!standsIn(*host_.answer(CurrentOrderState{}), sale)) co_return refused(SaleFailureKind::orderChanged);
+    const auto& [mode, reference] = sale.order.source;
+    // Whoever waits at one desk may have been paid for at another one.
+    const bool isPaid = mode == SaleMode::booking && host_.answer(VisitPaidQuery{{}, reference});
+    if (isPaid || !standsIn(*host_.answer(CurrentOrderState{}), sale))
+        co_return refused(SaleFailureKind::orderChanged);
     LastSaleStatus status = *lastSale_;
     status.stage = LastSaleStatus::keeping;
     lastSale_.set(std::move(status));

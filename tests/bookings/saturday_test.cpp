@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 #include <iostream>
 
+#include "app/admin/branch.h"
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
 #include "app/database/outbox.h"
@@ -37,6 +38,7 @@ class Saturday {
                 if (inHundred(1)) losePower(*till);
                 if (inHundred(1)) joinAgain(*till);
                 if (inHundred(3)) closeDay(*till);
+                if (inHundred(1)) helpOut(*till);
                 if (inHundred(70)) promise(*till);
                 if (inHundred(25)) call(*till);
                 if (inHundred(25)) missThoseOfTheOther(*till);
@@ -190,6 +192,24 @@ class Saturday {
         }
         till->drawer().openDay(Tugriks(50'000));
         cash_[till.number()] = Tugriks(50'000);
+    }
+
+    void give(PlayedTill& till, const QString& branch) {
+        const auto line = std::exchange(till.line().state, PlayedLine::up);
+        shop::Book& devices = business_.server().access().book();
+        Json device = *devices.find(u".device"_s, till->access().terminal()->deviceId);
+        device["branch_id"] = branch;
+        devices.put(u".device"_s, device["device_id"].get<QString>(), device);
+        business_.pass(2min);
+        till.line().state = line;
+        closeDay(till);
+        EXPECT_EQ(till->host().answer(CurrentBranchQuery{})->id, branch);
+    }
+    /// The till stands in another branch for a while; whoever lost their hour at it is called from there.
+    void helpOut(PlayedTill& till) {
+        give(till, shop::sampleId(u"branch-zaisan"_s));
+        call(till);
+        give(till, shop::sampleId(u"branch-peace"_s));
     }
 
     BookingRequest wish(const QString& name) {

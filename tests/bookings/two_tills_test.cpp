@@ -205,6 +205,26 @@ TEST_F(TwoTills, ADepositThatWentTwiceIsAskedForOnce) {
     }
 }
 
+/// Both desks have their guest's bill on the screen.
+TEST_F(TwoTills, AVisitIsPaidOnce) {
+    first->drawer().openDay(Tugriks(50'000));
+    second->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    EXPECT_FALSE(first->bookings().book().move(id, AppointmentState::arrived));
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second})
+        till->order().set(visitOrderOf(
+            id,
+            visitItems((*till)->bookings().book().visitLines(*(*till)->bookings().book().find(id)),
+                       *(*till)->host().answer(CatalogProductsQuery{})),
+            *(*till)->bookings().resources()));
+    EXPECT_TRUE(std::holds_alternative<LocalReceipt>(first.sell()));
+    business.synchronise();
+    const SaleOutcome again = second.sell();
+    ASSERT_TRUE(std::holds_alternative<SaleRefusal>(again));
+    EXPECT_EQ(std::get<SaleRefusal>(again).kind, SaleFailureKind::orderChanged);
+}
+
 /// The tax service hasn't answered yet.
 TEST_F(TwoTills, APowerCutForgetsNoMoneyThatWasGivenForAVisit) {
     first->drawer().openDay(Tugriks(50'000));

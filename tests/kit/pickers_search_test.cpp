@@ -110,6 +110,7 @@ TEST(ItemSearchBox, EnterKnowsAScanFromAName) {
         {"100", 1, {u"cream"_s}, {}},             // the arrows were used
         {"тос", 0, {u"cream"_s}, {}},             // part of a name
         {"00", 0, {}, {u"00"_s}},                 // digits that are no whole code
+        {"00", 1, {u"milk"_s}, {}},               // an arrow marks the first of those that contain them
         {"555", 0, {}, {}},                       // known, yet not for sale
         {" 8650000000017 ", 0, {u"milk"_s}, {}},  // blanks around it
     };

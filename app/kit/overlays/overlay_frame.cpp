@@ -14,6 +14,12 @@
 
 namespace zeq {
 
+/// Of something that opens or closes. It shows where that comes from, so that only the wish for no animations
+/// at all ends it.
+static Motion transition(int milliseconds, Curve curve = curves::enter) {
+    return {milliseconds, curve, Heeds::disabledAnimations};
+}
+
 /// What is over sooner needn't be explained.
 static constexpr milliseconds longWait = 600ms;
 /// A tap beside what has just opened was meant for the page below.
@@ -95,7 +101,7 @@ void OverlayFrame::appear() {
     // Nothing in it can be pressed before it is seen.
     panel_->setAttribute(Qt::WA_TransparentForMouseEvents, false);
     const bool tall = stage_.look().layout() == ScreenLayout::tall;
-    shown_.to(1, {options_.shape == OverlayShape::popup ? 140 : tall ? 340 : 300});
+    shown_.to(1, transition(options_.shape == OverlayShape::popup ? 140 : tall ? 340 : 300));
     if (!shown_.isMoving()) move(1);
 }
 
@@ -106,7 +112,7 @@ void OverlayFrame::setUppermost(bool isUppermost) {
         if (!patience_.isSet()) patience_.set(longWait, [this] { appear(); });
     } else if (!isUppermost) {
         patience_.cancel();
-        shown_.to(0, {200, curves::leave});
+        shown_.to(0, transition(200, curves::leave));
     }
 }
 
@@ -135,7 +141,7 @@ void OverlayFrame::close() {
         hide();
         deleteLater();
     };
-    shown_.to(0, {options_.shape == OverlayShape::popup ? 90 : 200, curves::leave}, over);
+    shown_.to(0, transition(options_.shape == OverlayShape::popup ? 90 : 200, curves::leave), over);
 }
 
 void OverlayFrame::tellStep() {

@@ -128,6 +128,15 @@ const Shadows* RowTile::shadows() const {
     return style_.isCard && !selected_ && looksEnabled() ? &theme.shadowCard : nullptr;
 }
 
+std::optional<FocusMark> RowTile::focusMark() const {
+    std::optional<FocusMark> mark = Control::focusMark();
+    if (!mark || style_.isCard) return mark;
+    // Rows without a card stand close.
+    mark->gap = 0;
+    if (selected_ && style_.selection == RowSelection::accent) mark->colour = look().surface().onAccent;
+    return mark;
+}
+
 void RowTile::pressureChanged() {
     // Rows in a list stay where they are: only cards give way.
     if (style_.isCard) motionOf(this).set({.scale = 1 - 0.04 * pressure()});
@@ -150,7 +159,8 @@ void RowTile::arrange() {
     double right = width - rowEndWidth(look, style_, shownContent(), state());
     for (auto each = trailing_.rbegin(); each != trailing_.rend(); ++each) {
         if ((*each)->isHidden()) continue;
-        const QSize size = (*each)->sizeHint();
+        QSize size = (*each)->sizeHint();
+        if ((*each)->sizePolicy().verticalPolicy() == QSizePolicy::Expanding) size.setHeight(look.px(row));
         right -= look.units(size.width());
         (*each)->setGeometry(look.px(right), (look.px(row) - size.height()) / 2, size.width(), size.height());
         right -= 10;
@@ -187,10 +197,6 @@ void RowTile::paint(Canvas& canvas, QRectF box) {
     }
     // The ground reaches below the actions, the texts stay above them.
     paintRowGround(canvas, box, style_, state);
-    if (hasFocus() && !style_.isCard) {
-        const bool onAccent = selected_ && style_.selection == RowSelection::accent;
-        canvas.ring(box, style_.radius, onAccent ? canvas.surface().onAccent : canvas.surface().accent, 2);
-    }
     paintRowContent(canvas, box.adjusted(0, 0, 0, -belowHeight()), style_, shownContent(), state,
                     trailingWidth());
 }

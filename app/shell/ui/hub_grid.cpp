@@ -83,9 +83,11 @@ double HubCard::noteHeight(QSizeF size) const {
 void HubCard::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const bool locked = !blockedReason().isEmpty();
-    const QColor ground =
-        locked ? theme.well : mixed(theme.card, theme.accentWash, std::max(hover(), pressure()));
-    canvas.ground(box, radius(), ground);
+    if (locked) {
+        canvas.well(box, radius());
+    } else {
+        canvas.fill(box, radius(), mixed(theme.card, theme.accentWash, std::max(hover(), pressure())));
+    }
 
     const Shape shape = this->shape(box.size());
     const double iconGap = shape.isLarge ? 18 : 8;

@@ -65,8 +65,11 @@ bool clearSearch(QWidget* focus) {
 
 /// Empty: the till stays in its branch.
 QString moveText(const Host& host) {
-    const QString next = host.answer(CurrentBranchQuery{})->nextId;
-    if (next.isEmpty()) return {};
+    const CurrentBranch& present = *host.answer(CurrentBranchQuery{});
+    const QString next = present.nextId;
+    const bool isClosed = present.record && !present.record->active;
+    if (next.isEmpty())
+        return isClosed ? u"Энэ салбарыг архивласан. Кассыг өөр салбарт шилжүүлнэ үү."_s : QString();
     const auto& branches = *host.answer(BranchListQuery{});
     const auto branch = std::ranges::find(branches, next, &Branch::id);
     const QString name = branch == branches.end() ? u"өөр"_s : u'«' + branch->name + u'»';
