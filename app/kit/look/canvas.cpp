@@ -1,8 +1,17 @@
 #include "app/kit/look/canvas.h"
 
+#include "app/kit/look/round_box.h"
+
 namespace zeq {
 
+static double densityOf(const Canvas& canvas) {
+    return canvas.look.scale * canvas.painter.device()->devicePixelRatio();
+}
+
 void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
+    if (brush.style() == Qt::SolidPattern &&
+        paintRoundBox(painter, densityOf(*this), box, radius, brush.color()))
+        return;
     painter.setPen(Qt::NoPen);
     painter.setBrush(brush);
     const double round = std::min({radius, box.width() / 2, box.height() / 2});
@@ -18,6 +27,7 @@ void Canvas::ground(QRectF box, double radius, QColor colour) {
 }
 
 void Canvas::ring(QRectF box, double radius, QColor colour, double width) {
+    if (paintRoundBox(painter, densityOf(*this), box, radius, colour, width)) return;
     const QRectF line = box.adjusted(width / 2, width / 2, -width / 2, -width / 2);
     const double round = std::max(0.0, std::min({radius, box.width() / 2, box.height() / 2}) - width / 2);
     painter.setPen(QPen(colour, width));
