@@ -51,9 +51,10 @@ void OpenTables::claimUnheld() {
 
 void OpenTables::noticeLost() {
     const Instant since = std::exchange(lostUntil_, now());
+    // By the answers' times: in the queue's own order SQLite would go through all years.
     for (const auto& claim : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type = 'table.claim' AND reason_code = "
-             "'tables.held_elsewhere' ORDER BY seq",
+             "'tables.held_elsewhere' ORDER BY +seq",
              since)) {
         const Json payload = storedJson(claim.payload);
         const QString id = Fields(payload, {}, Fields::lenient).optionalText("table_id").value_or(QString());

@@ -58,7 +58,7 @@ class WorkingDay {
     }
     void pages() {
         for (const ModulePage* page : market_.till->host().pages()) {
-            if (!menuPage(page->id)) continue;
+            if (!menuPage(page->id) || !page->id.contains(qEnvironmentVariable("ZEQ_BENCH_PAGES"))) continue;
             const auto open = [&] { market_.openPage(page->id); };
             market_.measure(page->id, 33, open);
             market_.openPage(u"sell"_s);
