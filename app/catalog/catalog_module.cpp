@@ -274,8 +274,8 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
         carriesOut<SuggestClassificationCommand>(
             [this](auto command) { return suggestClassification(std::move(command)); }),
-        hears<WindowShownEvent>([this](auto) { return readingAhead_.run(states_.productChanges.readAhead(database_));
-        }),
+        hears<WindowShownEvent>(
+            [this](auto) { return readingAhead_.run(states_.productChanges.readAhead(database_)); }),
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),

@@ -13,25 +13,26 @@ namespace {
 class WorkingDay {
   public:
     void scans() {
-        const auto medianWork = [&] {
-            std::vector<double> all;
-            for (int round = 0; round < 9; ++round) {
-                if (round % 3 == 0) market_.order().set({});
+        std::vector<double> still, moving;
+        // By turns: both meet the same machine.
+        for (int round = 0; round < 9; ++round) {
+            if (round % 3 == 0) market_.order().set({});
+            for (const bool isStill : {true, false}) {
+                setMotionPreferences({.animationsDisabled = isStill});
                 LargeMarket::rest();
-                all.push_back(workOf([&] {
+                (isStill ? still : moving).push_back(workOf([&] {
                     market_.scan();
                     LargeMarket::rest();
                 }));
             }
+        }
+        const auto median = [](std::vector<double>& all) {
             std::ranges::sort(all);
             return all[all.size() / 2];
         };
-        setMotionPreferences({.animationsDisabled = true});
-        const double still = medianWork();
-        setMotionPreferences({});
-        const double moving = medianWork();
-        report(u"a scan without motions, work"_s, still, u"ms"_s);
-        report(u"its motions"_s, moving - still, u"ms"_s, u"under twice as much"_s);
+        const double scan = median(still), motions = median(moving) - scan;
+        report(u"a scan without motions, work"_s, scan, u"ms"_s);
+        report(u"its motions"_s, motions, u"ms"_s, motions > 2 * scan ? u"under twice as much"_s : QString());
         market_.order().set({});
         LargeMarket::rest();
     }
@@ -58,7 +59,7 @@ class WorkingDay {
     }
     void pages() {
         for (const ModulePage* page : market_.till->host().pages()) {
-            if (!menuPage(page->id) || !page->id.contains(qEnvironmentVariable("ZEQ_BENCH_PAGES"))) continue;
+            if (!menuPage(page->id)) continue;
             const auto open = [&] { market_.openPage(page->id); };
             market_.measure(page->id, 33, open);
             market_.openPage(u"sell"_s);

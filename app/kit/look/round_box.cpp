@@ -104,8 +104,7 @@ bool paintRoundBox(QPainter& painter, double density, QRectF box, double radius,
     if ((width > 0 || colour.alpha() == 255) && std::min(size.width(), size.height()) > corners)
         inside = QRect(QPoint(), size).adjusted(corners / 2, corners / 2, -corners / 2, -corners / 2);
     paintNineParts(painter, corner, size, keptPicture(key), inside);
-    if (width <= 0 && !inside.isEmpty())
-        painter.fillRect(QRectF(inside).translated(corner), colour);
+    if (width <= 0 && !inside.isEmpty()) painter.fillRect(QRectF(inside).translated(corner), colour);
     painter.setWorldTransform(before);
     return true;
 }

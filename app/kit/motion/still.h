@@ -8,8 +8,8 @@ class QPainter;
 
 namespace zeq {
 
-/// What lies below a widget that fades or glides over the whole page. While it moves, the page isn't painted in
-/// each frame, but ten times a second.
+/// What lies below a widget that fades or glides over the whole page. While it moves, the page isn't painted
+/// in each frame, but ten times a second.
 class Still {
   public:
     explicit Still(QWidget* above) : above_(above) {}
