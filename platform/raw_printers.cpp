@@ -1,7 +1,7 @@
 #include "platform/raw_printers.h"
 
 #include <QDir>
-#include <QFile>
+#include <QTemporaryFile>
 
 #include "app/core/literals.h"
 
@@ -25,9 +25,13 @@ std::optional<PrintProblem> FolderPrinters::send(const QString& printer, const Q
     const QDir queue(folder_ + u'/' + fileName(printer));
     if (!queue.exists()) return PrintProblem::away;
     const auto number = queue.entryList(QDir::Files).size() + 1;
-    QFile file(queue.filePath(u"%1 %2.bin"_s.arg(number, 4, 10, QChar(u'0')).arg(fileName(job))));
-    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()) return {};
-    return PrintProblem::brokeOff;
+    const QString name = u"%1 %2.bin"_s.arg(number, 4, 10, QChar(u'0')).arg(fileName(job));
+    // Whoever looks into the queue sees whole papers only.
+    QTemporaryFile file(folder_ + u"/XXXXXX.part"_s);
+    const bool isWritten = file.open() && file.write(bytes) == bytes.size() && file.flush();
+    if (!isWritten || !file.rename(queue.filePath(name))) return PrintProblem::brokeOff;
+    file.setAutoRemove(false);
+    return {};
 }
 
 std::shared_ptr<RawPrinters> printersIn(const QString& folder) {

@@ -3,25 +3,43 @@
 #include "app/admin/branch_reader.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/sync/refusals.h"
 
 namespace zeq {
 
 namespace {
 
+/// Until its last guests have paid a till keeps its floor: nobody else can take their orders.
+bool hasGuestsAtTables(Database& database) {
+    return database
+        .value<qint64>("SELECT 1 FROM local_parked_orders WHERE kind = 'table' AND registration = ? LIMIT 1",
+                       readRegistrationId(database))
+        .has_value();
+}
+
+/// Whoever has an hour in the branch comes, and may have paid ahead. Who has lost it here has to be told.
+bool expectsGuests(Database& database, const QString& branchId) {
+    const auto booked = database.value<qint64>(
+        "SELECT 1 FROM mirror_appointments WHERE branch_id = ? AND starts_at >= ? AND order_id IS NULL "
+        "AND state IN ('booked', 'arrived', 'in_service') LIMIT 1",
+        branchId, startOfDay(today()));
+    return booked || database.value<qint64>(
+                         "SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.book' AND "
+                         "state = 'rejected' AND registration = ? AND " +
+                             guestIsExpected + " LIMIT 1",
+                         readRegistrationId(database));
+}
+
 SaleModeSetup readSaleModes(Database& database) {
     const CurrentBranch branch = readCurrentBranch(database);
     if (!branch.record) return {};
-    SaleModeSetup setup = saleModeSetupOf(branch.record->saleModes);
-    if (setup.has(SaleMode::table)) return setup;
-    // Until its last guests have paid a till keeps its floor: nobody else can take their orders.
-    const auto guests = database.value<qint64>(
-        "SELECT 1 FROM local_parked_orders WHERE kind = 'table' AND registration = ? LIMIT 1",
-        readRegistrationId(database));
-    if (guests) {
-        setup.modes.push_back(SaleMode::table);
-        setup = saleModeSetupOf(setup.modes);
-    }
-    return setup;
+    const SaleModeSetup setup = saleModeSetupOf(branch.record->saleModes);
+    // What the branch has given up goes with its last guests.
+    std::vector<SaleMode> modes = setup.modes;
+    if (!setup.has(SaleMode::table) && hasGuestsAtTables(database)) modes.push_back(SaleMode::table);
+    if (!setup.has(SaleMode::booking) && expectsGuests(database, branch.id))
+        modes.push_back(SaleMode::booking);
+    return saleModeSetupOf(modes);
 }
 
 }  // namespace

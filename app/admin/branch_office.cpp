@@ -51,6 +51,15 @@ std::optional<Refusal> BranchOffice::archive(const QString& id) {
     return {};
 }
 
+BranchPeople BranchOffice::peopleOf(const QString& id) const {
+    const auto count = [&](const QByteArray& rows, auto... more) {
+        return int(*database_.value<qint64>("SELECT COUNT(*) FROM " + rows, id, more...));
+    };
+    return {.staff = count("mirror_staff WHERE branch_id = ? AND status = 'active'"),
+            .expected = count(
+                "mirror_appointments WHERE branch_id = ? AND starts_at >= ? AND state = 'booked'", now())};
+}
+
 void BranchOffice::setSaleModes(const QString& id, std::vector<SaleMode> modes) {
     requirePermission(host_, Permission::locationsWrite);
     Branch branch = find(id).value();

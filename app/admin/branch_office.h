@@ -5,6 +5,14 @@
 
 namespace zeq {
 
+/// Who counts on a branch.
+struct BranchPeople {
+    /// They sign in there and nowhere else.
+    int staff = 0;
+    /// Guests who have an hour there.
+    int expected = 0;
+};
+
 /// Changes branches as people ask for it: each change is checked, made and told of. A refusal names the field
 /// that it belongs to; whatever else goes wrong is thrown.
 class BranchOffice {
@@ -17,6 +25,7 @@ class BranchOffice {
     std::optional<Refusal> save(Branch branch);
     /// One open branch is left at least.
     std::optional<Refusal> archive(const QString& id);
+    BranchPeople peopleOf(const QString& id) const;
     void setSaleModes(const QString& id, std::vector<SaleMode> modes);
     /// `details`: what changed, for the log.
     void savePolicies(const BranchPolicies& policies, std::vector<std::pair<QString, QString>> details);

@@ -4,8 +4,8 @@
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
+#include "app/core/barred.h"
 #include "app/core/literals.h"
-#include "app/core/record_gone.h"
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
@@ -229,7 +229,7 @@ QString StaffOffice::create(StaffForm form, const QString& pinHash) {
 void StaffOffice::change(const StaffForm& form, const QString& pinHash) {
     const StaffMember& member = form.member;
     const auto row = staffRowById(database_, member.id);
-    if (!row) throw RecordGone(u"staff "_s + member.id);
+    if (!row) throw Barred(u"staff "_s + member.id, recordGoneText);
     qint64 version = row->version;
     if (staffRecordDiffers(*row, member) || hasAccess(*row, rolesById(database_)) != member.canSignIn) {
         api_.write({.method = u"PUT"_s,
@@ -258,7 +258,7 @@ void StaffOffice::assignRole(const QString& staffId, const QStringList& present,
 std::optional<Refusal> StaffOffice::terminate(const QString& staffId) {
     if (isSignedIn(staffId)) return Refusal{u"Өөрийгөө ажлаас чөлөөлөх боломжгүй."_s, {}};
     const auto row = staffRowById(database_, staffId);
-    if (!row) throw RecordGone(u"staff "_s + staffId);
+    if (!row) throw Barred(u"staff "_s + staffId, recordGoneText);
     const bool isOwner = isOwnerRow(*row, rolesById(database_));
     if (const auto refusal = permissionRefusal(host_, Permission::staffWrite, isOwner))
         return Refusal{*refusal, {}};

@@ -56,8 +56,10 @@ class Overlaid {
     std::vector<Appointment> replayed(Database& database) {
         static const QStringList types{u"appointment.book"_s, u"order.create"_s, u"appointment.state"_s};
         playRefused(database);
-        for (const ReplayedOperation& operation : operationsToReplay(database, types))
-            play(operation);
+        for (const ReplayedOperation& operation : operationsToReplay(database, types)) {
+            const bool isStep = operation.type == u"appointment.state";
+            if (!isStep || operation.accepted || !comesBack(operation)) play(operation);
+        }
         std::ranges::stable_sort(appointments_, {}, &Appointment::startsAt);
         return std::move(appointments_);
     }
@@ -100,15 +102,22 @@ class Overlaid {
     }
 
     // Another till took somebody for missing, or cancelled them, who had come to this one.
-    void keepHere(const ReplayedOperation& step) {
+    bool comesBack(const ReplayedOperation& step) {
         Appointment* known = find(textIn(step));
         const bool comes = textIn(step, "state") == wireText(AppointmentState::arrived);
-        if (known && comes && isGivenUp(known->state)) {
-            known->state = AppointmentState::arrived;
-            here_.insert(known->id);
-        } else if (known && here_.contains(known->id)) {
-            play(step);
-        }
+        if (!known || !comes || !isGivenUp(known->state)) return false;
+        known->state = AppointmentState::arrived;
+        here_.insert(known->id);
+        return true;
+    }
+
+    // As long as somebody is still expected, the next pull will tell who was faster: until then this till's
+    // steps stand.
+    void keepHere(const ReplayedOperation& step) {
+        const Appointment* known = find(textIn(step));
+        if (!known || comesBack(step)) return;
+        if (known->state == AppointmentState::booked) here_.insert(known->id);
+        if (here_.contains(known->id)) play(step);
     }
 
     void play(const ReplayedOperation& operation) {

@@ -37,9 +37,20 @@ TillModule BookingsModule::module() {
     return {.id = u"booking"_s,
             .handlers = {
                 answers<BookingResourcesQuery>([this](auto&) -> auto& { return resources_; }),
+                answers<VisitPaidQuery>([this](auto& query) {
+                    const auto visit = book_.find(query.appointmentId);
+                    return visit && visit->orderId;
+                }),
+                answers<DepositRestQuery>([this](auto& query) { return depositRestOf(query.sale); }),
                 writes<SetStaffBookableChange>([this](auto& change) { return setBookable(change); }),
                 writes<FinishPaidVisitChange>([this](auto& change) { book_.finishPaid(change.receipt); }),
             }};
+}
+
+DepositRest BookingsModule::depositRestOf(const LocalReceipt& sale) const {
+    const auto visit = sale.appointmentId ? book_.find(*sale.appointmentId) : std::nullopt;
+    if (!visit) return {};
+    return {visit->customerName, std::max(depositRest(*visit, sale), Tugriks())};
 }
 
 QString BookingsModule::branchId() const {

@@ -4,8 +4,8 @@
 
 #include "app/catalog/catalog_reader.h"
 #include "app/catalog/category_tree.h"
+#include "app/core/barred.h"
 #include "app/core/literals.h"
-#include "app/core/record_gone.h"
 #include "app/core/usual_texts.h"
 
 namespace zeq {
@@ -93,7 +93,7 @@ std::optional<Refusal> CategoryEdits::archive(const QString& id) {
 void CategoryEdits::move(const QString& id, int step) {
     const auto all = readCategories(database_);
     const ProductCategory* moved = find(all, id);
-    if (!moved) throw RecordGone(u"category "_s + id);
+    if (!moved) throw Barred(u"category "_s + id, recordGoneText);
     std::vector<ProductCategory> siblings;
     std::ranges::copy_if(all, std::back_inserter(siblings),
                          [&](const auto& category) { return category.parentId == moved->parentId; });

@@ -110,7 +110,11 @@ std::optional<LocalReceipt> CheckoutModule::saleBeforeStart() const {
 Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
     if (flows_.anyRunning())
         throw Failure(FailureKind::state, u"complete a sale"_s, u"another is on its way"_s);
-    if (!standsIn(*host_.answer(CurrentOrderState{}), sale)) co_return refused(SaleFailureKind::orderChanged);
+    const auto& [mode, reference] = sale.order.source;
+    // Whoever waits at one desk may have been paid for at another one.
+    const bool isPaid = mode == SaleMode::booking && host_.answer(VisitPaidQuery{{}, reference});
+    if (isPaid || !standsIn(*host_.answer(CurrentOrderState{}), sale))
+        co_return refused(SaleFailureKind::orderChanged);
     LastSaleStatus status = *lastSale_;
     status.stage = LastSaleStatus::keeping;
     lastSale_.set(std::move(status));
@@ -199,7 +203,10 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
             storeCurrentOrder(database_, rest);
             if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
             if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, receipt});
-            if (receipt.appointmentId) host_.write(FinishPaidVisitChange{{}, receipt});
+            if (receipt.appointmentId) {
+                host_.write(FinishPaidVisitChange{{}, receipt});
+                host_.write(ForgetVisitMoneyChange{{}, *receipt.appointmentId});
+            }
         });
     } catch (const PointsRefused&) {
         co_return refused(SaleFailureKind::points);
@@ -295,6 +302,7 @@ void CheckoutModule::renumber(const RenumberSaleChange& change) {
 
 Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {
     reportFailure(error, u"keep a sale"_s);
+    const bool isOrganisations = filing.receiptType == u"B2B_RECEIPT";
     WithdrawFilingCommand command{{}, std::move(filing), typeNameOf(error)};
     bool withdrawn = false;
     try {
@@ -302,7 +310,7 @@ Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }
-    co_return SaleRefusal{SaleFailureKind::fiscal, unkeptFilingText(withdrawn)};
+    co_return SaleRefusal{SaleFailureKind::fiscal, unkeptFilingText(withdrawn, isOrganisations)};
 }
 
 }  // namespace zeq

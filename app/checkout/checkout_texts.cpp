@@ -32,11 +32,13 @@ QString notSoldText(const QString& why) {
     return why + u" Борлуулалт хийгдээгүй."_s;
 }
 
-QString unkeptFilingText(bool withdrawn) {
+QString unkeptFilingText(bool withdrawn, bool isOrganisations) {
     const QString start = u"И-баримт програм баримтыг бүртгэсэн ч борлуулалт хадгалагдсангүй. "_s;
-    return notSoldText(start + (withdrawn
-                                    ? u"Баримтыг И-баримт програмаас хүчингүй болголоо."_s
-                                    : eReceiptPageAddress() + u" хаягаар баримтыг хүчингүй болгоно уу."_s));
+    if (withdrawn) return notSoldText(start + u"Баримтыг И-баримт програмаас хүчингүй болголоо."_s);
+    return notSoldText(start + eReceiptPageAddress() +
+                       (isOrganisations
+                            ? u" хаягаар баримтыг шалгана уу. Дахин төлөхөд шинэ баримт түүнийг орлоно."_s
+                            : u" хаягаар баримтыг хүчингүй болгоно уу."_s));
 }
 
 QString eReceiptNotRunningText() {

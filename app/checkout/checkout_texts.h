@@ -15,7 +15,7 @@ QString cancelThereText();
 /// The reason, and that nothing was sold.
 QString notSoldText(const QString& why);
 /// The receipt was registered, but the sale couldn't be kept.
-QString unkeptFilingText(bool withdrawn);
+QString unkeptFilingText(bool withdrawn, bool isOrganisations = false);
 QString eReceiptNotRunningText();
 QString eReceiptNotActivatedText();
 /// Receipts that the tax service never answered for.

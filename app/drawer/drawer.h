@@ -18,7 +18,7 @@ struct DayOpenQuery : HostQuery<const Observable<bool>&> {};
 bool mayCloseDrawerDay(const StaffAccess& person);
 
 /// Cash of a deposit that comes into the drawer, or leaves it (below 0), whoever takes it. 0 only notes what
-/// became of a deposit. Refused while no day is open.
+/// became of a deposit. Cash is refused while no day is open.
 struct MoveDepositCashChange : HostChange<std::optional<Refusal>> {
     /// Of the move.
     QString id;

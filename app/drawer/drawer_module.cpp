@@ -90,11 +90,13 @@ void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QStri
 }
 
 std::optional<Refusal> DrawerModule::moveDeposit(const MoveDepositCashChange& change) {
-    if (!valueForRule(state_).openDay)
+    // A word about a deposit that moves no cash needs no drawer.
+    const bool isOpen = valueForRule(state_).openDay.has_value();
+    if (!isOpen && !change.amount.isZero())
         return Refusal{u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй."_s, {}};
     storeDrawerMove(database_,
                     {.id = change.id,
-                     .dayId = state_->openDay->id,
+                     .dayId = isOpen ? state_->openDay->id : QString(),
                      .by = personName(),
                      .note = change.note,
                      .at = now(),

@@ -138,8 +138,10 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     request.buyer = command.buyer;
     if (command.kind == CorrectionKind::lateFiling)
         request.reportMonth = previousMonthCorrectionStart(facts.now);
-    if (const SaleReceipt current = saleReceiptOf(filings); current.canBeReplaced()) {
-        request.replacedReceiptId = current.filing->receiptId;
+    const SaleReceipt current = saleReceiptOf(filings);
+    const QString before = current.filing ? current.filing->receiptId : QString();
+    if (current.canBeReplaced()) {
+        request.replacedReceiptId = current.left ? current.left->receiptId : before;
         if (monthsBetween(reportedAt(sale, filings), facts.now) == 1)
             request.reportMonth = previousMonthCorrectionStart(facts.now);
     }
@@ -148,7 +150,7 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return std::move(*refusal);
     FiledReceipt& filed = std::get<FiledReceipt>(outcome);
     try {
-        keep(command, request, filed);
+        keep(command, before, request, filed);
     } catch (...) {
         const auto error = std::current_exception();
         reportFailure(error, u"keep a corrected receipt"_s);
@@ -160,9 +162,9 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     co_return CorrectedReceipt{std::move(filed), std::move(shown)};
 }
 
-void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest& request,
-                       const FiledReceipt& filed) {
-    const bool isFirst = !request.replacedReceiptId;
+void Corrections::keep(const CorrectReceiptCommand& command, const QString& before,
+                       const FilingRequest& request, const FiledReceipt& filed) {
+    const bool isFirst = before.isEmpty();
     Json payload;
     if (isFirst) {
         payload = filedReceiptRecord(saleFilingOf(filed, command.sale.id));
@@ -170,8 +172,8 @@ void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest
         const QString reason = command.kind == CorrectionKind::organisation
                                    ? u"Байгууллагын баримтаар засав"_s
                                    : u"Хүчингүй болсон засварын оронд"_s;
-        payload = reversalPayload({}, ReversalMethod::amended, *request.replacedReceiptId, filed.receiptId,
-                                  filed.date, {}, reason);
+        payload =
+            reversalPayload({}, ReversalMethod::amended, before, filed.receiptId, filed.date, {}, reason);
         // The sale's own id at the server is put in when it is known.
         payload["order_id"] = nullptr;
         payload["receipt_type"] = filed.receipt.type();

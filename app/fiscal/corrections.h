@@ -61,7 +61,9 @@ class Corrections {
   private:
     using Outcome = std::variant<CorrectedReceipt, Refusal>;
     Task<Outcome> correct(CorrectReceiptCommand command);
-    void keep(const CorrectReceiptCommand& command, const FilingRequest& request, const FiledReceipt& filed);
+    /// `before`: the sale's receipt that the server knows; empty: none.
+    void keep(const CorrectReceiptCommand& command, const QString& before, const FilingRequest& request,
+              const FiledReceipt& filed);
 
     Database& database_;
     const Host& host_;

@@ -34,6 +34,12 @@ std::optional<QString> given(const QString& text) {
 
 }  // namespace
 
+bool isLeftThere(const FiscalFiling& filing) {
+    const bool isOfReturn = filing.kind != FilingKind::sale && !isCorrection(filing);
+    return filing.state == FilingState::unknown && !filing.receiptId.isEmpty() && !isOfReturn &&
+           filing.row.receiptType == u"B2B_RECEIPT";
+}
+
 QString Filings::open(FiscalFilingRow row, Instant now) {
     database_.transaction([&] {
         row.registration = readRegistrationId(database_);
@@ -124,6 +130,11 @@ void Filings::settleWith(const QString& key, FilingState state, const QString& r
         settle(key, state, error, now);
         database_.run("UPDATE fiscal_filings SET ddtd = ?, filed_at = ? WHERE sale_id = ?", receiptId, date,
                       key);
+        // What was left there has given way to it.
+        database_.run(
+            "UPDATE fiscal_filings SET state = 'checked', updated_at = ? WHERE registration = ? "
+            "AND ddtd = (SELECT inactive_id FROM fiscal_filings WHERE sale_id = ?) AND state = 'unknown'",
+            now, readRegistrationId(database_), key);
     });
 }
 
@@ -217,21 +228,29 @@ std::vector<FiscalFiling> Filings::filingsOf(std::vector<FiscalFilingRow> rows) 
 }
 
 int unansweredSales(const std::vector<FiscalFiling>& unanswered) {
-    return int(std::ranges::count(unanswered, FilingKind::sale, &FiscalFiling::kind));
+    return int(std::ranges::count_if(unanswered, [](const FiscalFiling& filing) {
+        return filing.kind == FilingKind::sale && !isLeftThere(filing);
+    }));
 }
 
 SaleReceipt saleReceiptOf(const std::vector<FiscalFiling>& filings) {
     SaleReceipt receipt;
     for (const FiscalFiling& filing : std::views::reverse(filings)) {
-        if (filing.state == FilingState::sending || filing.state == FilingState::unknown)
+        if (isLeftThere(filing)) {
+            receipt.standing = SaleReceipt::replacedUnkept;
+            receipt.left = &filing;
+        } else if (filing.state == FilingState::sending || filing.state == FilingState::unknown) {
             receipt.unanswered = &filing;
+        }
         const bool isSeen = filing.state == FilingState::checked;
         if (filing.state != FilingState::accepted && !isSeen) continue;
         if (filing.kind == FilingKind::deletion) {
             receipt.standing = SaleReceipt::deleted;
+            receipt.left = nullptr;
         } else if (!isSeen) {
             receipt.standing = SaleReceipt::inForce;
             receipt.filing = &filing;
+            receipt.left = nullptr;
         } else if (filing.kind == FilingKind::amendment) {
             receipt.standing = SaleReceipt::annulled;
         }

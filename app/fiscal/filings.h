@@ -42,6 +42,10 @@ inline bool isCorrection(const FiscalFiling& filing) {
     return !filing.originSaleId.isEmpty() && filing.key.startsWith(filing.originSaleId + u'~');
 }
 
+/// Registered for an organisation, and nothing here knows of it. The service deletes no such receipt, but the
+/// next one can take its place. A return's own waits for its return.
+bool isLeftThere(const FiscalFiling& filing);
+
 /// What is filed, before the service has answered.
 struct NewFiling {
     QString key;
@@ -111,7 +115,8 @@ class Filings {
     std::map<QString, FiledReceipt> answered_;
 };
 
-/// How many sales have receipts that may stand at the service: nobody knows.
+/// How many sales have receipts that may stand at the service: nobody knows. Those that are left there are
+/// known.
 int unansweredSales(const std::vector<FiscalFiling>& unanswered);
 
 /// Which e-receipt counts for a sale.
@@ -124,15 +129,21 @@ struct SaleReceipt {
         deleted,
         /// It gave way to another one, which somebody annulled at the service: the sale needs a new one.
         annulled,
+        /// It gave way to `left`.
+        replacedUnkept,
     };
     Standing standing = none;
     /// The one that counts, or did last.
     const FiscalFiling* filing = nullptr;
+    /// Stands there for an organisation, and the server doesn't know it: the next one takes its place.
+    const FiscalFiling* left = nullptr;
     /// It may have changed all this, and the service hasn't answered yet, or never did.
     const FiscalFiling* unanswered = nullptr;
 
     /// The next receipt takes its place.
-    bool canBeReplaced() const { return standing == inForce || standing == annulled; }
+    bool canBeReplaced() const {
+        return standing == inForce || standing == annulled || standing == replacedUnkept;
+    }
 };
 /// `filings`: all of one sale, newest first. The answer points to them.
 SaleReceipt saleReceiptOf(const std::vector<FiscalFiling>& filings);

@@ -121,6 +121,18 @@ Task<> FiscalModule::forgetPapers() {
     co_await refresh();
 }
 
+std::optional<QString> FiscalModule::receiptToReplace(const SaleToFile& sale) const {
+    const QString merchant = merchantOf(sale.branchId).merchantTin;
+    for (const FiscalFiling& filing : *unanswered_) {
+        const bool isSameBuyer = sale.buyer && filing.row.buyerTin == sale.buyer->taxpayerNumber;
+        const bool isOfSale = filing.originSaleId.isEmpty();
+        if (isSameBuyer && isOfSale && isLeftThere(filing) && isFiledBy(filing.receiptId, merchant) &&
+            monthsBetween(filing.createdAt, now()) == 0)
+            return filing.receiptId;
+    }
+    return {};
+}
+
 Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
     // The sale may be the one that stands there already: somebody has to look first.
@@ -131,7 +143,8 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
                           .lines = sale.lines,
                           .tenders = sale.tenders,
                           .buyer = sale.buyer,
-                          .stamps = sale.stamps};
+                          .stamps = sale.stamps,
+                          .replacedReceiptId = receiptToReplace(sale)};
     auto outcome = co_await filer_.file(std::move(request));
     if (const auto* refusal = std::get_if<Refusal>(&outcome)) {
         const bool mayStandThere = unansweredFilingsCount(host_) > 0;
@@ -147,10 +160,14 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
 Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {
     const SaleFiling filing = std::move(command.filing);
     const QString reason = command.reason;
+    const auto known = filings_.find(filing.saleId);
     bool isGone = false;
     try {
-        co_await service_.withdraw(filing.receiptId, filing.dateText);
-        isGone = true;
+        // An organisation's is never deleted.
+        if (!known || known->row.receiptType != u"B2B_RECEIPT") {
+            co_await service_.withdraw(filing.receiptId, filing.dateText);
+            isGone = true;
+        }
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }

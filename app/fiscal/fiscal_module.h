@@ -71,6 +71,8 @@ class FiscalModule {
     MerchantFiscalSettings merchantOf(const QString& branchId) const;
     std::optional<MerchantFiscalSettings> currentMerchant() const;
     Task<Filed> fileSale(FileSaleCommand command);
+    /// Left there for the same organisation this month.
+    std::optional<QString> receiptToReplace(const SaleToFile& sale) const;
     Task<bool> withdraw(WithdrawFilingCommand command);
     /// The service has registered a receipt after all that nobody waits for any more.
     Task<> endLate(QString key, PosApiReceiptAnswer answer);

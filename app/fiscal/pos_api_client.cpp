@@ -93,47 +93,43 @@ Task<PosApiInfo> PosApiClient::info() {
 struct PosApiClient::Hearing {
     std::optional<PosApiReceiptAnswer> filed = {};
     std::exception_ptr error = {};
+    /// Nobody waits for it any more.
     bool isLate = false;
     Pending<Done> over = {};
+
+    bool isHere() const { return filed || error; }
 };
 
 Task<PosApiReceiptAnswer> PosApiClient::file(QByteArray receipt, Late late) {
     const auto heard = std::make_shared<Hearing>();
     listening_.start(listen(std::move(receipt), heard, std::move(late)), u"file a receipt"_s);
     // A service in the same program answers at once.
-    if (!heard->filed && !heard->error) {
+    if (!heard->isHere()) {
         Alarm patience;
         patience.set(limits_.head, [heard] {
+            if (heard->isHere()) return;
             heard->isLate = true;
             heard->over.give({});
         });
         co_await heard->over;
     }
+    if (heard->isLate) throw PosApiFailure(Kind::noAnswer);
     if (heard->error) std::rethrow_exception(heard->error);
-    if (!heard->filed) throw PosApiFailure(Kind::noAnswer);
     co_return std::move(*heard->filed);
 }
 
 Task<> PosApiClient::listen(QByteArray receipt, std::shared_ptr<Hearing> heard, Late late) {
-    std::optional<PosApiReceiptAnswer> filed;
-    std::optional<PosApiFailure> refusal;
-    std::exception_ptr error;
     try {
-        filed = co_await fileOnce(std::move(receipt));
-    } catch (const PosApiFailure& failure) {
-        error = std::current_exception();
-        if (failure.reason() != Kind::noAnswer) refusal = failure;
+        heard->filed = co_await fileOnce(std::move(receipt));
     } catch (...) {
-        error = std::current_exception();
+        heard->error = std::current_exception();
     }
-    if (!heard->isLate) {
-        heard->filed = std::move(filed);
-        heard->error = error;
-        heard->over.give({});
-    } else if (filed) {
-        late(std::move(*filed));
-    } else if (refusal) {
-        late(*refusal);
+    if (!heard->isLate) co_return heard->over.give({});
+    if (heard->filed) co_return late(std::move(*heard->filed));
+    try {
+        std::rethrow_exception(heard->error);
+    } catch (const PosApiFailure& failure) {
+        if (failure.reason() != Kind::noAnswer) late(failure);
     }
 }
 

@@ -46,12 +46,13 @@ ReceiptBuildInput ReceiptFiler::inputFor(const FilingRequest& request,
     return input;
 }
 
-/// A receipt gives way only to one of the same company, which the branch may have left since. Its number
-/// begins with who filed it: the taxpayer in 12 digits, the branch in 3.
+bool isFiledBy(const QString& receiptId, const QString& merchantTin) {
+    return receiptId.startsWith(merchantTin.left(12).rightJustified(12, u'0'));
+}
+
+/// A receipt gives way only to one of the same company, which the branch may have left since.
 static void keepFilerOf(const QString& receiptId, const PosApiInfo& info, MerchantFiscalSettings& merchant) {
-    const auto isOf = [&](const QString& tin) {
-        return receiptId.startsWith(tin.left(12).rightJustified(12, u'0'));
-    };
+    const auto isOf = [&](const QString& tin) { return isFiledBy(receiptId, tin); };
     if (isOf(merchant.merchantTin)) return;
     const auto filer = std::ranges::find_if(info.merchants, isOf, &PosApiMerchant::tin);
     if (filer == info.merchants.end()) return;
@@ -110,7 +111,8 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest reque
 Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest request,
                                                              MerchantFiscalSettings merchant,
                                                              PosApiReceipt receipt) {
-    const FilingKind kind = request.replacedReceiptId ? FilingKind::amendment : FilingKind::sale;
+    const bool isCorrection = request.replacedReceiptId && !request.originSaleId.isEmpty();
+    const FilingKind kind = isCorrection ? FilingKind::amendment : FilingKind::sale;
     const NewFiling filing{request.key, request.originSaleId, kind, receipt, request.buyer};
     receipt.billIdSuffix = filings_.begin(filing, now());
     // The service may have it from here on: every way out says what became of it.

@@ -9,6 +9,9 @@ namespace zeq {
 /// What the sale and the server keep of it.
 SaleFiling saleFilingOf(const FiledReceipt& filed, const QString& saleId);
 
+/// Its number begins with who filed it: the taxpayer in 12 digits, the branch in 3.
+bool isFiledBy(const QString& receiptId, const QString& merchantTin);
+
 /// A receipt to file.
 struct FilingRequest {
     QString key;

@@ -21,6 +21,10 @@ const QString notFilingText =
     u"Энэ борлуулалтын И-баримт бүртгэгдсэн ч касс одоо И-баримт гаргахгүй байна. Хэсгийг нь "
     u"буцаах засварын баримт гаргах боломжгүй: бүгдийг нь буцаах, эсвэл И-баримтыг дахин асаана уу."_s;
 
+const QString unkeptText =
+    u"Энэ борлуулалтын байгууллагын баримтыг касс хадгалаагүй. И-баримтын жагсаалтад «Дахин илгээх» дарсны "
+    u"дараа буцаана уу."_s;
+
 UnfiledReturn noAnswer() {
     const QString text =
         u"И-баримт програмд илгээсэн буцаалтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу. Мөнгө буцаагдаагүй."_s
@@ -97,7 +101,9 @@ Task<ReturnFiling::Outcome> ReturnFiling::file(FileReturnCommand command) {
     const SaleReturnRecord& record = command.record;
     const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
     const SaleReceipt current = saleReceiptOf(filings);
-    if (!current.filing || taxedAmountOf(record, sale).isZero()) co_return record.reversal;
+    if (taxedAmountOf(record, sale).isZero()) co_return record.reversal;
+    if (!current.filing && current.left) co_return UnfiledReturn{unkeptText};
+    if (!current.filing) co_return record.reversal;
 
     Attempt attempt{.receiptId = current.filing->receiptId,
                     .date = current.filing->filedAt,
@@ -126,6 +132,7 @@ Task<ReturnFiling::Outcome> ReturnFiling::file(FileReturnCommand command) {
     }
     // The sale's receipt went in another way.
     if (current.standing == SaleReceipt::deleted) co_return ReturnFilingState::deleted;
+    if (current.left) co_return UnfiledReturn{unkeptText};
     if (current.unanswered) co_return UnfiledReturn{unansweredCorrectionText()};
     // Nothing is left there to be deleted.
     const bool isGone = isWhole && current.standing == SaleReceipt::annulled;

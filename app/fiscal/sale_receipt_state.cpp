@@ -37,6 +37,10 @@ FiscalReceipt withFilings(FiscalReceipt sale, const std::vector<FiscalFiling>& f
         sale.state = FiscalReceiptState::rejected;
         sale.error =
             u"Засварын баримтыг хүчингүй болгосон тул борлуулалт баримтгүй үлдсэн. Дахин илгээнэ үү."_s;
+    } else if (receipt.standing == SaleReceipt::replacedUnkept) {
+        sale.state = FiscalReceiptState::rejected;
+        sale.error =
+            u"И-баримт програм баримтыг бүртгэсэн ч касс хадгалаагүй. Дахин илгээхэд шинэ нь түүнийг орлоно."_s;
     } else if (latest.state == FilingState::refused && !receipt.filing) {
         sale.state = FiscalReceiptState::rejected;
         sale.error = latest.row.error.value_or(QString());

@@ -49,7 +49,8 @@ std::optional<Refusal> takeArrival(TransferLine& line, Thousandths quantity, con
                                    bool isLast) {
     if (quantity < Thousandths()) return Refusal{wrongQuantityText(), u"qty"_s};
     const Thousandths received = line.received + quantity;
-    if (received > line.dispatched)
+    // Two tills may have taken in the same goods: nothing more comes, and a reason ends it.
+    if (!quantity.isZero() && received > line.dispatched)
         return Refusal{u"Илгээснээс их байна: сүүлийн хүлээн авалтаар шалтгаантай хаана."_s, u"qty"_s};
     const QString reason = note.trimmed();
     const bool differs = received != line.dispatched;

@@ -129,31 +129,32 @@ ShadowCaster::Cast Control::partCast(QRectF box, double radius, const Shadows& s
     return {QRectF(box.topLeft() * scale, box.size() * scale), radius, &shadows};
 }
 
-/// At the edge of what scrolls, a ring around the control would be cut; a field or a row in which it stands
-/// would cover it.
-static bool hasRoomForRing(const QWidget& control, QRectF box) {
-    const QRect ring = box.adjusted(-4, -4, 4, 4).toRect();
-    for (const QWidget* above = control.parentWidget(); above; above = above->parentWidget()) {
-        if (above->isWindow() || dynamic_cast<const Backdrop*>(above))
-            return above->rect().contains(ring.translated(control.mapTo(above, QPoint(0, 0))));
-        if (dynamic_cast<const Control*>(above)) return false;
-    }
-    return true;
-}
-
-/// A card that only keeps the place of a focus which was lost in it shows none.
-static bool isChosen(const QWidget& control, bool showsFocus) {
-    return showsFocus && control.focusPolicy() != Qt::NoFocus;
+QRectF Control::pressedBox() const {
+    const QRectF box = surfaceBox();
+    const double shrunk = pressure() * (1 - pressedScale()) / 2;
+    const double across = box.width() * shrunk, down = box.height() * shrunk;
+    return box.adjusted(across, down, -across, -down);
 }
 
 std::optional<ShadowCaster::Cast> Control::castShadow() const {
-    const Look& look = this->look();
-    const QRectF surface = surfaceBox();
-    QRectF box(surface.topLeft() * look.scale, surface.size() * look.scale);
-    const double shrunk = pressure() * (1 - pressedScale()) / 2;
-    box.adjust(box.width() * shrunk, box.height() * shrunk, -box.width() * shrunk, -box.height() * shrunk);
-    const bool hasRing = isChosen(*this, showsFocusRing()) && hasRoomForRing(*this, box);
-    return Cast{box, radius(), shadows(), 1, hasRing ? look.surface().accent : QColor()};
+    const QRectF box = pressedBox();
+    const double scale = look().scale;
+    return Cast{QRectF(box.topLeft() * scale, box.size() * scale), radius(), shadows()};
+}
+
+/// A field's own buttons, and those in a row.
+static bool standsInControl(const QWidget& control) {
+    for (const QWidget* above = control.parentWidget(); above; above = above->parentWidget()) {
+        if (above->isWindow() || dynamic_cast<const Backdrop*>(above)) return false;
+        if (qobject_cast<const Control*>(above)) return true;
+    }
+    return false;
+}
+
+std::optional<FocusMark> Control::focusMark() const {
+    // A card that only keeps the place of a focus which was lost in it.
+    if (focusPolicy() == Qt::NoFocus) return std::nullopt;
+    return FocusMark{pressedBox(), radius(), standsInControl(*this) ? 2.0 : 4.0};
 }
 
 void Control::paintEvent(QPaintEvent*) {
@@ -170,12 +171,6 @@ void Control::paintEvent(QPaintEvent*) {
     }
     Canvas canvas(painter, look);
     paint(canvas, all);
-    const QRectF surface = surfaceBox();
-    const QRectF pixels(surface.topLeft() * look.scale, surface.size() * look.scale);
-    if (!isChosen(*this, showsFocusRing()) || hasRoomForRing(*this, pixels)) return;
-    // One of the two lines is seen on any ground.
-    canvas.ring(surface, radius(), look.surface().accent, 2);
-    canvas.ring(surface.adjusted(2, 2, -2, -2), std::max(0.0, radius() - 2), look.surface().card, 1);
 }
 
 bool Control::event(QEvent* event) {

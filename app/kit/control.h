@@ -9,7 +9,18 @@
 
 namespace zeq {
 
-/// The base of every painted control: sizes and painting in units, hover, press, focus ring, busy and blocked
+/// What the window's focus frame surrounds.
+struct FocusMark {
+    /// In the control's units.
+    QRectF box;
+    double radius = 14;
+    /// Between the box and the frame's outer edge: what stands close has it inside.
+    double gap = 0;
+    /// Invalid: the accent.
+    QColor colour = {};
+};
+
+/// The base of every painted control: sizes and painting in units, hover, press, focus, busy and blocked
 /// states, finger, mouse and keyboard. A control never changes its own value: a press runs the work that it
 /// was given, through an Action. Its key is its objectName.
 class Control : public QWidget, public ShadowCaster {
@@ -46,6 +57,8 @@ class Control : public QWidget, public ShadowCaster {
     int heightForWidth(int width) const override;
     bool hasHeightForWidth() const override;
     std::optional<Cast> castShadow() const override;
+    /// None: the focus isn't to be seen here.
+    virtual std::optional<FocusMark> focusMark() const;
 
     virtual QAccessible::Role accessibleRole() const { return QAccessible::Button; }
     virtual QString accessibleValue() const { return {}; }
@@ -57,11 +70,10 @@ class Control : public QWidget, public ShadowCaster {
     virtual QSizeF leastSize() const { return wishedSize(); }
     /// The height at a width, for texts that wrap; none: the wished height.
     virtual std::optional<double> heightAt(double) const { return std::nullopt; }
-    /// The part of the control that has a surface: shadow and focus ring follow it.
+    /// The part of the control that has a surface: shadow and focus frame follow it.
     virtual QRectF surfaceBox() const { return box(); }
     virtual double radius() const { return 14; }
     virtual const Shadows* shadows() const { return nullptr; }
-    virtual bool showsFocusRing() const { return hasFocus(); }
     /// For `partShadows`; the box in units.
     Cast partCast(QRectF box, double radius, const Shadows& shadows) const;
     virtual double pressedScale() const { return 0.96; }
@@ -97,6 +109,8 @@ class Control : public QWidget, public ShadowCaster {
 
   private:
     void hold(bool held);
+    /// The surface, smaller while it is pressed.
+    QRectF pressedBox() const;
 
     Work work_;
     QString blocked_;

@@ -66,8 +66,13 @@ void PartsControl::setHovered(int index) {
     update();
 }
 
-void PartsControl::paintPartFocus(Canvas& canvas, int index, QRectF box, double radius) const {
-    if (hasFocus() && index == current_) canvas.ring(box, radius, canvas.surface().accent, 2);
+std::optional<FocusMark> PartsControl::focusMark() const {
+    return current_ >= 0 && current_ < partCount() ? partMark(current_) : std::nullopt;
+}
+
+std::optional<FocusMark> PartsControl::partMark(int index) const {
+    const Part part = this->part(index);
+    return FocusMark{part.box, part.radius};
 }
 
 bool PartsControl::event(QEvent* event) {

@@ -12,6 +12,8 @@ struct Part {
     QString value = {};
     /// In the control's units.
     QRectF box = {};
+    /// Of the box's corners.
+    double radius = 14;
     QAccessible::Role role = QAccessible::Button;
     bool enabled = true;
     bool checked = false;
@@ -51,17 +53,17 @@ class PartsControl : public Control, public PaintedParts {
     /// What a long press on a part, a right click and the menu key do.
     void whenPartHeld(std::function<void(int)> call) { partHeld_ = std::move(call); }
     void forgetPress() override;
+    std::optional<FocusMark> focusMark() const final;
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
   protected:
     int hoveredPart() const { return hovered_; }
     int heldPart() const { return heldPart_; }
-    /// The ring stands around the current part: paint it with this.
-    void paintPartFocus(Canvas& canvas, int index, QRectF box, double radius) const;
+    /// What the focus frame surrounds while the part is the current one: its box, where nothing else is said.
+    virtual std::optional<FocusMark> partMark(int index) const;
     /// The part that an arrow key leads to; the current one when there is none.
     virtual int partBeside(int index, int key) const;
-    bool showsFocusRing() const override { return false; }
     double pressedScale() const override { return 1; }
 
     bool event(QEvent* event) override;

@@ -8,6 +8,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/focus_frame.h"
 #include "app/kit/input/focus_keeper.h"
 #include "app/kit/input/native_key.h"
 #include "app/kit/input/presses.h"
@@ -137,6 +138,7 @@ void Stage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (presses_ || windowOf(this) != this) return;
     new FocusKeeper(*this);
+    new FocusFrame(*this);
     presses_ = new Presses(*this);
     // It sees the keys first.
     new Scans(*this);

@@ -34,9 +34,11 @@ struct KitchenDispatchEntry {
     KitchenOutcome outcome = KitchenOutcome::sent;
     /// The stations.
     QString text;
-    bool canRetry = false;
+    /// Whose ticket could be printed again: "№А47", or a table's name. Empty: none can.
+    QString ticket;
     bool operator==(const KitchenDispatchEntry&) const = default;
 
+    bool canRetry() const { return !ticket.isEmpty(); }
     /// "Бар: принтер алга"
     QString sentence() const;
     bool isProblem() const {
@@ -70,11 +72,12 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     QString saleId = {};
 };
 
+/// Tickets of one station, in their order. It ends where one isn't printed.
 struct RetryKitchenDispatchCommand : HostCommand<> {
-    int number;
+    std::vector<int> numbers;
 };
 struct DismissKitchenDispatchCommand : HostChange<> {
-    int number;
+    std::vector<int> numbers;
 };
 
 /// Why the signed-in person can't take back what the kitchen has; none: they can.

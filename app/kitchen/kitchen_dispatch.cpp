@@ -226,20 +226,40 @@ void KitchenDispatch::resume() {
     publish();
 }
 
-Task<> KitchenDispatch::retry(int number) {
-    const auto found =
-        std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
-    if (found == log_.end() || !found->ticket || running_ > 0) co_return;
-    Logged logged = std::move(*found);
-    log_.erase(found);
-    if (logged.ticket->isVoid) {
-        co_await printVoid({logged.owedId, logged.entry.source, std::move(*logged.ticket)});
-        co_return;
+// A printer that was away for an hour has many to print.
+Task<> KitchenDispatch::retry(std::vector<int> numbers) {
+    if (running_ > 0) co_return;
+    std::vector<Logged> waiting;
+    for (Logged& logged : log_) {
+        const bool isAsked =
+            logged.ticket && std::ranges::find(numbers, logged.entry.number) != numbers.end();
+        if (isAsked) waiting.push_back(std::exchange(logged, {}));
     }
-    Round round(*this, logged.entry.source);
-    round.keepsTickets = true;
-    round.saleId = logged.saleId;
-    if (co_await round.print(std::move(*logged.ticket))) settle(logged.saleId);
+    std::erase_if(log_, [](const Logged& logged) { return logged.entry.number == 0; });
+    if (waiting.empty()) co_return;
+    ++running_;
+    publish();
+    const Logged first = waiting.front();
+    size_t done = 0;
+    for (; done < waiting.size(); ++done) {
+        Logged& logged = waiting[done];
+        Printed printed = co_await print(logged.entry.source, *logged.ticket);
+        logged.ticket = std::move(printed.ticket);
+        if (printed.outcome != KitchenOutcome::sent) {
+            if (!logged.ticket->isVoid) logged.entry.outcome = printed.outcome;
+            break;
+        }
+        if (!logged.owedId.isEmpty()) forgetOwedTicket(database_, logged.owedId);
+        settle(logged.saleId);
+    }
+    --running_;
+    if (done > 0) {
+        const bool isVoid = first.ticket->isVoid;
+        log(first.entry.source, isVoid ? KitchenOutcome::cancelPrinted : KitchenOutcome::sent,
+            first.ticket->station);
+    }
+    std::move(waiting.begin() + ptrdiff_t(done), waiting.end(), std::back_inserter(log_));
+    publish();
 }
 
 void KitchenDispatch::dismiss(int number) {
@@ -267,8 +287,8 @@ void KitchenDispatch::forgetTable() {
 
 void KitchenDispatch::log(const QString& source, KitchenOutcome outcome, const QString& text,
                           std::optional<KitchenTicket> ticket) {
-    const bool canRetry = ticket.has_value();
-    log_.push_back({{++lastNumber_, source, outcome, text, canRetry}, std::move(ticket)});
+    const QString label = ticket ? ticket->tableLabel : QString();
+    log_.push_back({{++lastNumber_, source, outcome, text, label}, std::move(ticket)});
 }
 
 void KitchenDispatch::publish() {

@@ -25,7 +25,7 @@ class KitchenDispatch {
     Task<> printVoids(std::vector<OwedTicket> owed);
     /// What stations hadn't heard when the program ended.
     void resume();
-    Task<> retry(int number);
+    Task<> retry(std::vector<int> numbers);
     void dismiss(int number);
     /// Only what a kitchen still has to hear of outlives the table.
     void forgetTable();

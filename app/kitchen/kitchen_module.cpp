@@ -42,28 +42,32 @@ KitchenModule::KitchenModule(Database& database, Host& host, ModuleApiClient api
 }
 
 TillModule KitchenModule::module() {
-    return {
-        .id = u"kitchen"_s,
-        .handlers = {
-            answers<KitchenStationsQuery>([this](auto&) -> auto& { return stations_; }),
-            answers<KitchenDispatchQuery>([this](auto&) -> auto& { return dispatch_.state(); }),
-            answers<KitchenSendingQuery>([this](auto&) -> auto& { return following().sending; }),
-            answers<KitchenVoidRefusalQuery>([this](auto&) -> auto& { return following().voidRefusal; }),
-            answers<UnsentKitchenLinesQuery>([this](auto&) { return hasUnsentLines(); }),
-            answers<SoldOutItemsQuery>([this](auto&) -> auto& { return soldOut_; }),
-            writes<SetItemSoldOutChange>([this](auto& change) { setSoldOut(change); }),
-            carriesOut<SendTableOrderToKitchenCommand>(
-                [this](auto) { return runFor(flows_, sendTableOrder()); }),
-            carriesOut<SendCounterOrderToKitchenCommand>(
-                [this](auto order) { return runFor(flows_, dispatch_.sendCounterOrder(std::move(order))); }),
-            carriesOut<VoidSentLineCommand>(
-                [this](auto command) { return runFor(flows_, voidLine(std::move(command))); }),
-            carriesOut<VoidTableLinesCommand>(
-                [this](auto command) { return runFor(flows_, voidLines(std::move(command))); }),
-            carriesOut<RetryKitchenDispatchCommand>(
-                [this](auto command) { return runFor(flows_, dispatch_.retry(command.number)); }),
-            writes<DismissKitchenDispatchCommand>([this](auto& change) { dispatch_.dismiss(change.number); }),
-        }};
+    return {.id = u"kitchen"_s,
+            .handlers = {
+                answers<KitchenStationsQuery>([this](auto&) -> auto& { return stations_; }),
+                answers<KitchenDispatchQuery>([this](auto&) -> auto& { return dispatch_.state(); }),
+                answers<KitchenSendingQuery>([this](auto&) -> auto& { return following().sending; }),
+                answers<KitchenVoidRefusalQuery>([this](auto&) -> auto& { return following().voidRefusal; }),
+                answers<UnsentKitchenLinesQuery>([this](auto&) { return hasUnsentLines(); }),
+                answers<SoldOutItemsQuery>([this](auto&) -> auto& { return soldOut_; }),
+                writes<SetItemSoldOutChange>([this](auto& change) { setSoldOut(change); }),
+                carriesOut<SendTableOrderToKitchenCommand>(
+                    [this](auto) { return runFor(flows_, sendTableOrder()); }),
+                carriesOut<SendCounterOrderToKitchenCommand>([this](auto order) {
+                    return runFor(flows_, dispatch_.sendCounterOrder(std::move(order)));
+                }),
+                carriesOut<VoidSentLineCommand>(
+                    [this](auto command) { return runFor(flows_, voidLine(std::move(command))); }),
+                carriesOut<VoidTableLinesCommand>(
+                    [this](auto command) { return runFor(flows_, voidLines(std::move(command))); }),
+                carriesOut<RetryKitchenDispatchCommand>([this](auto command) {
+                    return runFor(flows_, dispatch_.retry(std::move(command.numbers)));
+                }),
+                writes<DismissKitchenDispatchCommand>([this](auto& change) {
+                    for (const int number : change.numbers)
+                        dispatch_.dismiss(number);
+                }),
+            }};
 }
 
 void KitchenModule::saveRoutes(const std::vector<KitchenRoute>& routes) {

@@ -17,6 +17,8 @@ constexpr auto failedFor = 5s;
 constexpr auto keptFor = 10min;
 /// The till asks the server for changes every two minutes.
 constexpr auto reachableFor = 3min;
+/// A day's sales on a slow line. One sale that is stuck holds nothing up for long.
+constexpr milliseconds sendingTakes = 2min, sendingRests = 15s;
 
 }  // namespace
 
@@ -45,13 +47,18 @@ ReportReading ReportAnswers::answer(const ReportRequest& request) {
                                    : milliseconds(failedFor);
     const bool isOld = !question->answeredAt || hasPassed(fresh, *question->answeredAt);
     if (isOld && !question->flows.anyRunning()) question->flows.start(ask(question.get()));
-    return question->reading;
+    ReportReading reading = question->reading;
+    reading.isBehind = reading.isBehind && (isSendingSales() || question->flows.anyRunning());
+    return reading;
 }
 
 void ReportAnswers::follow() {
     const auto& sync = host_.answer(SyncSummaryQuery{});
     pending_ = sync->pending;
+    sendingSince_ = sentAt_ = now();
     pushes_ = sync.watch([this, &sync] {
+        if (sync->pending != pending_) sentAt_ = now();
+        if (sync->uncountedSales == 0) sendingSince_ = now();
         // By the clock several pushes are one: the file keeps whole seconds.
         if (std::exchange(pending_, sync->pending) <= sync->pending) return;
         for (const auto& [text, question] : questions_) {
@@ -77,6 +84,7 @@ void ReportAnswers::follow() {
 Task<> ReportAnswers::ask(Question* question) {
     const Instant start = now();
     ReportReading reading = co_await readWhole(question->request);
+    reading.isBehind = isSendingSales();
     question->took = std::max(now() - start, 0ms);
     const bool hasFailed = reading.state == ReportReading::State::failed;
     // Not at a lost portion that came when it was asked for once more.
@@ -130,10 +138,16 @@ Task<ReportReading> ReportAnswers::readPortions(ReportRequest request, bool* has
     co_return reading;
 }
 
+bool ReportAnswers::isSendingSales() const {
+    return host_.answer(SyncSummaryQuery{})->uncountedSales > 0 && !hasPassed(sendingTakes, sendingSince_) &&
+           !hasPassed(sendingRests, sentAt_);
+}
+
 milliseconds ReportAnswers::patience() const {
     const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
     const bool isThere = heard && !hasPassed(reachableFor, *heard) && (!failedAt_ || *failedAt_ < *heard);
-    return isThere ? milliseconds(1min) : 700ms;
+    if (!isThere) return 700ms;
+    return isSendingSales() ? milliseconds(3s) : 1min;
 }
 
 Task<ReportReading> ReportAnswers::read(ReportRequest request) {
@@ -149,7 +163,8 @@ Task<ReportReading> ReportAnswers::read(ReportRequest request) {
     }
     try {
         const Json json = co_await api_.get(u"/v1/reports/"_s + request.path, ApiActor::owner, query);
-        failedAt_.reset();
+        // The line is back, and with it goes what waited.
+        if (std::exchange(failedAt_, std::nullopt)) sendingSince_ = sentAt_ = now();
         co_return ReportReading{answered, std::make_shared<const ReportAnswer>(parseReportAnswer(json)),
                                 now()};
     } catch (const StaffSignInExpired&) {

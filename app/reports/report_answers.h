@@ -26,13 +26,16 @@ struct ReportRequest {
 
 /// How a question stands.
 struct ReportReading {
-    enum class State { asking, answered, signInNeeded, signInEnded, failed, hasNoServer };
+    /// `sending`: there is an answer, which is behind.
+    enum class State { asking, answered, sending, signInNeeded, signInEnded, failed, hasNoServer };
 
     State state = State::asking;
     /// The last one; it stays while the server is asked again, and for some time when it can't be.
     std::shared_ptr<const ReportAnswer> answer;
     /// When that came.
     Instant answeredAt = {};
+    /// It lacks sales that this till is still sending, or has just sent: the next one will be larger.
+    bool isBehind = false;
 };
 
 /// The server's figures. An answer counts for half a minute, and until the till has sent something.
@@ -63,6 +66,8 @@ class ReportAnswers {
     };
 
     void follow();
+    /// The server is about to hear of this till's sales: until then its figures are too small.
+    bool isSendingSales() const;
     Task<> ask(Question* question);
     /// All portions of a list: totals are made of its rows.
     Task<ReportReading> readWhole(ReportRequest request);
@@ -76,6 +81,8 @@ class ReportAnswers {
     Observable<int> changes_;
     /// How much waited to be sent when somebody last looked, and who asks.
     qint64 pending_ = 0;
+    /// Since when there is something to send and somebody to take it, and when that last moved.
+    Instant sendingSince_, sentAt_;
     QString asker_;
     std::optional<Instant> failedAt_;
     Watch pushes_, people_;

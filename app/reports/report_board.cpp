@@ -47,6 +47,12 @@ void ReportBoard::showWaiting() {
     content_.set(std::make_shared<const ReportResult>(std::move(waiting)));
 }
 
+/// What was asked for, and not what was there before.
+bool ReportBoard::isShown() const {
+    const auto& content = *content_;
+    return content && !content->isWaiting && content->tab == tab_ && content->choice == choice_;
+}
+
 void ReportBoard::refresh() {
     if (!tab_ || !tab_->content) return;
     ReportInputs inputs{.host = reports_.host(), .tab = choice_};
@@ -62,6 +68,12 @@ void ReportBoard::refresh() {
         isAsking |= inputs.readings.back().state == ReportReading::State::asking;
     }
     if (isAsking && !isLate_) return;
+    // They would fall, and rise again with each portion of sales that is sent.
+    if (std::ranges::any_of(inputs.readings, &ReportReading::isBehind) && !tab_->topics.empty() &&
+        !isOfOtherBranch(inputs.host, inputs.requests.front())) {
+        if (!isLate_ || isShown()) return;
+        std::ranges::fill(inputs.readings, ReportReading{ReportReading::State::sending, {}});
+    }
     if (!isAsking) patience_.cancel();
     flows_.endAll();
     flows_.start(workOut(*tab_, std::move(inputs)), u"work out a report"_s);

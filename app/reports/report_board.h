@@ -29,6 +29,7 @@ class ReportBoard {
   private:
     void refresh();
     void showWaiting();
+    bool isShown() const;
     Task<> workOut(const ReportTabDefinition& tab, ReportInputs inputs);
 
     ReportsModule& reports_;

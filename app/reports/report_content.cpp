@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 #include "app/core/text.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -41,6 +42,7 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
         if (reading.state == signInEnded) parts += u"дахин нэвтэрнэ үү"_s;
         if (reading.state == signInNeeded) parts += u"эзэмшигч нэвтэрнэ үү"_s;
         if (reading.state == failed) parts += u"сервер уншигдсангүй"_s;
+        if (reading.state == sending) parts += u"борлуулалт илгээж байна"_s;
         if (reading.state == asking) parts += u"сервер хариу өгөхгүй байна"_s;
         return withDots(parts);
     }
@@ -52,6 +54,8 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
     const ReportCoverage& coverage = reading.answer->coverage;
     parts.insert(1, missingTillsNotice(coverage));
     parts += coverage.reason;
+    const qint64 unsent = host.answer(SyncSummaryQuery{})->uncountedSales;
+    if (unsent > 0 && !isOfOtherBranch(host, request)) parts += u"илгээгээгүй борлуулалт: %1"_s.arg(unsent);
     if (reading.state == failed)
         parts += u"%1 цагийн тоо, сервер уншигдсангүй"_s.arg(clockText(reading.answeredAt));
     return withDots(parts);

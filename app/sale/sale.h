@@ -59,8 +59,9 @@ struct DropHeldOrderCommand : HostCommand<> {
 struct VisitMoneyQuery : HostQuery<std::map<QString, Tugriks>> {
     QString appointmentId;
 };
-struct KeepVisitMoneyChange : HostChange<> {
-    SaleOrder visit;
+/// It is sold.
+struct ForgetVisitMoneyChange : HostChange<> {
+    QString appointmentId;
 };
 
 /// The way of selling that the cashier chose last; none since the start.

@@ -69,7 +69,9 @@ TillModule SaleModule::module() {
                 writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
                 answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
-                writes<KeepVisitMoneyChange>([this](auto& change) { keepVisitMoney(change.visit); }),
+                writes<ForgetVisitMoneyChange>([this](auto& change) {
+                    deleteParkedOrder(database_, ParkedKind::visit, change.appointmentId);
+                }),
                 answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
                 carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
@@ -145,13 +147,14 @@ std::optional<Product> SaleModule::takeNextCode() {
 void SaleModule::keepCurrent() {
     SaleOrder order = *order_;
     order.selectedProductId.reset();
-    // Tables and visits keep their orders themselves.
-    if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
-    // The number belongs to whoever pays first.
-    if (order.source.mode == SaleMode::counter) order.source.reference.clear();
-    if (!order.lines.empty()) order.heldBy = seller_;
-    if (order == kept_) return;
     try {
+        // Tables and visits keep their orders themselves. What was given for a visit stands here only.
+        if (order.source.mode == SaleMode::booking) keepVisitMoney(order);
+        if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
+        // The number belongs to whoever pays first.
+        if (order.source.mode == SaleMode::counter) order.source.reference.clear();
+        if (!order.lines.empty()) order.heldBy = seller_;
+        if (order == kept_) return;
         storeCurrentOrder(database_, order);
         kept_ = std::move(order);
     } catch (const Failure&) {
@@ -199,6 +202,7 @@ std::map<QString, Tugriks> SaleModule::visitMoney(const QString& appointmentId) 
 }
 
 void SaleModule::keepVisitMoney(const SaleOrder& visit) {
+    if (visit.given == visitMoney(visit.source.reference)) return;
     if (visit.given.empty())
         deleteParkedOrder(database_, ParkedKind::visit, visit.source.reference);
     else

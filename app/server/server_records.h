@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/core/barred.h"
 #include "app/core/literals.h"
-#include "app/core/record_gone.h"
 #include "app/database/outbox.h"
 #include "app/server/module_api.h"
 
@@ -54,7 +54,7 @@ class ServerRecords {
     RecordEdit<Row> edit(const QString& id) const {
         std::optional<Row> stored;
         if (!id.isEmpty()) stored = database_.find<Row>(id);
-        if (!id.isEmpty() && !stored) throw RecordGone(kind_ + u' ' + id);
+        if (!id.isEmpty() && !stored) throw Barred(kind_ + u' ' + id, recordGoneText);
         RecordEdit<Row> edit;
         if (stored) {
             edit = {*stored, stored->version};

@@ -1,7 +1,7 @@
 #include "app/server/staff_access.h"
 
+#include "app/core/barred.h"
 #include "app/core/literals.h"
-#include "app/core/right_missing.h"
 #include "app/core/usual_texts.h"
 #include "app/server/server_write.h"
 
@@ -30,7 +30,7 @@ std::optional<QString> permissionRefusal(const Host& host, Permission permission
 void requirePermission(const Host& host, Permission permission, bool ownerOnly) {
     if (!*host.answer(SignedInStaffQuery{})) throw PersonRequired();
     const auto refusal = permissionRefusal(host, permission, ownerOnly);
-    if (refusal) throw RightMissing(wireText(permission), *refusal);
+    if (refusal) throw Barred(wireText(permission), *refusal);
 }
 
 bool isOwnerSignedIn(const Host& host) {

@@ -1,9 +1,10 @@
 #include "app/sync/operation_texts.h"
 
+#include "app/core/barred.h"
 #include "app/core/json.h"
 #include "app/core/literals.h"
-#include "app/core/record_gone.h"
 #include "app/server/permissions.h"
+#include "app/sync/push_plan.h"
 
 namespace zeq {
 
@@ -78,6 +79,16 @@ constexpr Text serverReasons[]{
     {u"customers.loan_over_limit",
      u"Гишүүний кредитийн хязгаар хэтэрсэн. Эзэмшигч дахин илгээвэл бүртгэгдэнэ."},
     {u"customers.loan_nothing_owed", u"Өр алга тул тэглэх зүйлгүй."},
+    {u"customers.loan_not_allowed",
+     u"Энэ гишүүнд кредитээр зарахыг больсон. Өрийг гишүүнээс авах эсэхийг эзэмшигч шийднэ."},
+    {u"customers.owes_credit", u"Өртэй гишүүнийг устгах боломжгүй."},
+    {u"catalog.barcode_taken", u"Энэ баркодыг өөр бараанд бүртгэсэн байна."},
+    {u"counts.closed",
+     u"Тооллогыг өөр газар дуусгасан тул энэ тоо ороогүй. Зөрвөл «Тоо засах»-аар засна уу."},
+    {u"inventory.transfer_state",
+     u"Шилжүүлгийг өөр газар хаасан байна. Тавиур дээрх тоо зөрвөл «Тоо засах»-аар засна уу."},
+    {u"payments.method_disabled",
+     u"Энэ төлбөрийн хэлбэрийг хаасан байна. Эзэмшигч нээсний дараа дахин илгээнэ үү."},
     {u"orders.return_exceeds_sold", moreThanSold},
     {u"orders.already_fully_returned", moreThanSold},
     {u"orders.return_line_not_on_order",
@@ -93,6 +104,9 @@ constexpr Text blockedReasons[]{
     {u"terminal.unreadable_payload", u"Бичлэгийн агуулга уншигдахгүй болсон тул илгээгээгүй."},
 };
 constexpr const char16_t* earlierRefused = u"Энэ борлуулалтын өмнөх бичлэг буцаагдсан тул илгээгээгүй.";
+
+constexpr const char16_t* namesWhatIsGone =
+    u"Үүнд орсон бараа эсвэл гишүүнийг өөр газар устгасан байна. Сэргээсний дараа дахин илгээнэ үү.";
 
 template <size_t count>
 QString find(const Text (&texts)[count], const QString& key, const QString& otherwise) {
@@ -127,7 +141,8 @@ QString outboxReasonText(const OutboxRecordRow& record) {
         return u"Сервер үүнийг одоогоор бүртгэж чадахгүй байна. Касс дахин илгээнэ."_s;
     if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
     if (code.endsWith(u".version_conflict")) return QString::fromUtf16(changedElsewhere);
-    if (code.endsWith(u".not_found")) return recordGoneText;
+    if (code.endsWith(u".not_found"))
+        return isPartOfSale(record.operationType) ? QString::fromUtf16(namesWhatIsGone) : recordGoneText;
     const QString message = record.reasonMessage.value_or(QString());
     const auto right = fromWire<Permission>(message);
     if (right) return u"Ажилтанд эрх дутуу: %1. Эзэмшигчээр нэвтэрч дахин хийнэ үү."_s.arg(labelOf(*right));

@@ -1,6 +1,7 @@
 #include "app/sync/refusals.h"
 
 #include <QStringList>
+#include <ranges>
 
 #include "app/core/dots.h"
 #include "app/core/text.h"
@@ -87,6 +88,22 @@ QString nameIn(Database& database, const Json& payload) {
     return textIn(body, {"reference"});
 }
 
+/// "Кола 0.5 л 10, Сүү -2, +4": what somebody has to look for on the shelf.
+QString goodsIn(Database& database, const Json& payload) {
+    const bool areMoved = payload.contains("movements");
+    const Json holder = areMoved ? payload : payload.value("body", Json::object());
+    const auto lines = Fields(holder, {}, Fields::lenient).optionalObjects(areMoved ? "movements" : "lines");
+    constexpr size_t named = 3;
+    QStringList goods;
+    for (const Fields& line : lines | std::views::take(named)) {
+        const QString name = nameOf(database, line.optionalText("product_id").value_or(QString()));
+        const auto quantity = line.optionalText(areMoved ? "delta" : "quantity");
+        goods << (name.isEmpty() ? u"—"_s : name) + u' ' + quantity.value_or(QString());
+    }
+    if (lines.size() > named) goods << u"+%1"_s.arg(lines.size() - named);
+    return goods.join(u", ");
+}
+
 std::optional<LocalSaleReturnRow> returnOf(Database& database, const OutboxRecordRow& record) {
     const QString group = record.groupId.value_or(QString()), kind = u"return:"_s;
     return group.startsWith(kind) ? database.find<LocalSaleReturnRow>(group.mid(kind.size())) : std::nullopt;
@@ -103,6 +120,7 @@ QString subjectOf(Database& database, const OutboxRecordRow& record) {
                           : std::nullopt;
     if (sale) parts << u"№"_s + sale->number;
     if (!sale || record.operationType == u"loan.charge") parts << nameIn(database, payload);
+    if (!sale) parts << goodsIn(database, payload);
     const Json amount = payload.value("amount", Json());
     if (amount.is_object()) {
         parts << formatMoney(Tugriks(amount.value("amount", qint64(0))));
@@ -124,8 +142,9 @@ qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {
 
 /// A day under a name that the server doesn't know is one matter, not three hundred.
 bool areAlike(const OutboxRecordRow& one, const OutboxRecordRow& other) {
-    return isPartOfSale(one.operationType) && one.operationType == other.operationType &&
-           one.state == other.state && one.reasonCode == other.reasonCode;
+    return one.groupId && other.groupId && isPartOfSale(one.operationType) &&
+           one.operationType == other.operationType && one.state == other.state &&
+           one.reasonCode == other.reasonCode;
 }
 
 QString subjectOfAll(Database& database, const RefusedOperation& refusal) {
@@ -165,6 +184,11 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
     if (staffId.isEmpty() || !payload || !payload->is_object()) return;
     const auto person = staffRowById(database, staffId);
     if (payload->contains("staff_id")) (*payload)["staff_id"] = staffId;
+    // Corrections of stock name their person one by one.
+    if (payload->contains("movements")) {
+        for (Json& movement : (*payload)["movements"])
+            if (movement.contains("staff_id")) movement["staff_id"] = staffId;
+    }
     if (record.operationType == u"loan.charge" && isOwnerRow(*person, rolesById(database)))
         (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн кредитийг зөвшөөрсөн"_s},
                                   {"actor_label", person->displayName}};

@@ -1,10 +1,13 @@
 #include "app/sync/settlement.h"
 
+#include <algorithm>
+
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/queued_secrets.h"
 #include "app/sync/mirror_apply.h"
 #include "app/sync/mirror_edits.h"
+#include "app/sync/push_plan.h"
 
 namespace zeq {
 
@@ -26,6 +29,19 @@ void blankSecrets(OutboxRecordRow& record) {
 /// follows are facts, of which none may cost another.
 bool hasFirstOperation(Database& database, const QString& groupId) {
     return database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", groupId).has_value();
+}
+
+/// Each step of a document builds on the one before.
+constexpr const char16_t* documents[]{u"/inventory/", u"/counts/", u"/orders/", u"/payments/refunds"};
+
+/// The server goes on having the record, and the next person's change of it is no part of the refused one.
+bool leavesRecord(const OutboxRecordRow& record) {
+    const Json payload =
+        record.operationType == u"api.call" ? parseJson(record.payload.toUtf8()).value_or(Json()) : Json();
+    if (!payload.is_object() || createdRecord(payload)) return false;
+    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
+    return std::ranges::none_of(
+        documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
 }
 
 /// Behind the last pull, whose figures don't know of what is settled now. Stored times are whole seconds, and
@@ -57,6 +73,7 @@ EntityKinds settle(Database& database, OutboxRecordRow record, const QString& st
         if (!record.groupId || (state != u"rejected" && state != u"blocked")) return changed;
         if (record.operationId != *record.groupId && hasFirstOperation(database, *record.groupId))
             return changed;
+        if (leavesRecord(record)) return changed;
         for (auto& later : database.all<OutboxRecordRow>(
                  "WHERE registration = ? AND state = 'pending' AND seq > ? AND group_id = ? ORDER BY seq",
                  record.registration, record.seq, *record.groupId))

@@ -7,8 +7,8 @@
 namespace zeq {
 
 /// The one way of an operation out of "pending". `state` is "accepted", "duplicate", "rejected" or "blocked";
-/// a reason may be empty. Its writes are settled, its secrets blanked, and when it was refused, what waits
-/// behind it in its group is blocked with it. The record's other members are stored as they stand. Gives the
+/// a reason may be empty. Its writes are settled, its secrets blanked, and when it was refused, what builds
+/// on it in its group is blocked with it. The record's other members are stored as they stand. Gives the
 /// kinds whose copies changed.
 EntityKinds settle(Database& database, OutboxRecordRow record, const QString& state,
                    const QString& reasonCode = {});

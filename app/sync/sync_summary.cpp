@@ -11,12 +11,14 @@ SyncStatusSummary readSyncStatus(Database& database) {
     SyncStatusSummary summary;
     const QString registration = readRegistrationId(database);
     Rows counts = database.query(
-        "SELECT COUNT(*), COUNT(*) FILTER (WHERE operation_type = 'order.create') FROM outbox_records "
+        "SELECT COUNT(*), COUNT(*) FILTER (WHERE operation_type = 'order.create'), "
+        "COUNT(*) FILTER (WHERE operation_type = 'order.complete') FROM outbox_records "
         "WHERE registration = ? AND state = 'pending'",
         registration);
     counts.next();
     summary.pending = counts.get<qint64>(0);
     summary.pendingOrders = counts.get<qint64>(1);
+    summary.uncountedSales = counts.get<qint64>(2);
     summary.refused = countRefusals(database);
     summary.stranded = countStrandedOperations(database);
     if (const auto state = database.find<SyncPushStateRow>(1)) summary.lastSuccessAt = state->lastSuccessAt;

@@ -13,6 +13,8 @@ struct SyncStatusSummary {
     qint64 pending = 0;
     /// Of those, sales.
     qint64 pendingOrders = 0;
+    /// Sales that the server doesn't count yet: it may know them already.
+    qint64 uncountedSales = 0;
     /// What `readRefusals` tells of, by number.
     qint64 refused = 0;
     /// Of an earlier registration: they can't be sent any more.

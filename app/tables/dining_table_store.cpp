@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/core/barred.h"
 #include "app/core/literals.h"
-#include "app/core/record_gone.h"
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/server/staff_access.h"
@@ -76,7 +76,7 @@ DiningTableStore::Result DiningTableStore::save(DiningTable table) {
 
 void DiningTableStore::write(const DiningTable& table) {
     const auto stored = table.id.isEmpty() ? std::nullopt : database_.find<MirrorDiningTableRow>(table.id);
-    if (!stored && !table.id.isEmpty()) throw RecordGone(u"table "_s + table.id);
+    if (!stored && !table.id.isEmpty()) throw Barred(u"table "_s + table.id, recordGoneText);
     MirrorDiningTableRow row = stored.value_or(
         MirrorDiningTableRow{.id = newUuidV7(), .branchId = table.branchId, .serverUpdatedAt = now()});
     row.name = table.name;

@@ -31,6 +31,18 @@ SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other) {
     return order;
 }
 
+std::map<QString, Tugriks> takeSpareMoney(SaleOrder& order, Tugriks due) {
+    std::map<QString, Tugriks> spare;
+    for (auto& [methodId, amount] : order.given) {
+        const Tugriks stays = std::min(amount, due);
+        if (stays < amount) spare[methodId] = amount - stays;
+        due -= stays;
+        amount = stays;
+    }
+    std::erase_if(order.given, [](const auto& each) { return each.second.isZero(); });
+    return spare;
+}
+
 SplitLine splitOrderLine(const OrderLine& line, Thousandths quantity) {
     SplitLine split{line, line};
     OrderLine& moving = split.moving;

@@ -10,6 +10,9 @@ namespace zeq {
 SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other);
 OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming);
 
+/// What was given beyond what the order still costs leaves it, with the guests whose dishes have left.
+std::map<QString, Tugriks> takeSpareMoney(SaleOrder& order, Tugriks due);
+
 struct SplitLine {
     OrderLine moving;
     /// None: everything goes.

@@ -75,9 +75,8 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
     const TableOrderEntry* kept = state.orderOf(tableId);
     TableOrderEntry target = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
     target.order.source = {SaleMode::table, tableId};
-    SaleOrder moving{.lines = {split.moving}};
-    // Nobody is left at the old table for whom it could count.
-    if (order.lines.empty()) moving.given = order.given;
+    const Tugriks due = priceOrder(order, priceRules(host_)).due;
+    const SaleOrder moving{.lines = {split.moving}, .given = takeSpareMoney(order, due)};
     target.order = mergeOrders(std::move(target.order), moving);
     database_.transaction([&] {
         if (!state.isInUse(tableId)) claim(now(), tableId, {});

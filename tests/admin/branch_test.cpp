@@ -83,6 +83,35 @@ TEST_F(BranchTest, ATillMovesOnceItsDayIsClosedAndItsGuestsHavePaid) {
     EXPECT_FALSE(host.answer(SaleModeSetupQuery{})->has(SaleMode::table));
 }
 
+// The salon doesn't take appointments any more: whoever has one comes, and may have paid ahead.
+TEST_F(BranchTest, AppointmentsHaveTheirPageUntilTheLastGuestHasCome) {
+    centre.salesChannels = u"[\"register\"]"_s;
+    database.put(centre);
+    database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});
+    AdminModule admin(database);
+    Host host;
+    host.start(admin.modules());
+    const auto& modes = host.answer(SaleModeSetupQuery{});
+    EXPECT_FALSE(modes->has(SaleMode::booking));
+    MirrorAppointmentRow guest{
+        .id = u"a"_s, .branchId = u"centre"_s, .startsAt = now() + 24h, .state = u"booked"_s};
+    database.put(guest);
+    EXPECT_TRUE(modes->has(SaleMode::booking));
+    guest.state = u"cancelled"_s;
+    database.put(guest);
+    EXPECT_FALSE(modes->has(SaleMode::booking));
+    // Somebody has to be told that their hour is lost.
+    const OutboxRecordRow lost{.operationId = u"b"_s,
+                               .operationType = u"appointment.book"_s,
+                               .payload = u"{}"_s,
+                               .state = u"rejected"_s,
+                               .registration = readRegistrationId(database)};
+    database.put(lost);
+    EXPECT_TRUE(modes->has(SaleMode::booking));
+    database.run("UPDATE outbox_records SET state = 'aside'");
+    EXPECT_FALSE(modes->has(SaleMode::booking));
+}
+
 TEST_F(BranchTest, AnUntouchedAddressKeepsItsPartsAndAnotherBecomesOneLine) {
     database.put(centre);
     Branch branch = branchFromRow(centre);

@@ -3,11 +3,13 @@
 #include <QRandomGenerator>
 #include <iostream>
 
+#include "app/admin/branch.h"
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/sale.h"
+#include "app/server/till_access.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
 #include "tests/business/played_business.h"
@@ -15,12 +17,12 @@
 namespace zeq {
 namespace {
 
-/// A Saturday in the salon: two receptionists sell the same hours, their lines go and come, and a refusal may
-/// reach a guest before they come, in the chair, or at home. What the receptionists' hands took and gave must
-/// be what the drawers say.
+/// A Saturday in the salon: three receptionists sell the same hours, their lines go and come, and a refusal
+/// may reach a guest before they come, in the chair, or at home. Guests are booked, welcomed and paid for at
+/// any desk. What the receptionists' hands took and gave must be what the drawers say.
 class Saturday {
   public:
-    explicit Saturday(quint32 seed) : random_(seed), business_(opening_, 2, seed) {
+    explicit Saturday(quint32 seed) : random_(seed), business_(opening_, 3, seed) {
         for (const auto& till : business_.tills()) {
             signIn(*till);
             till->till().drawer().openDay(Tugriks(50'000));
@@ -34,6 +36,9 @@ class Saturday {
             for (const auto& till : business_.tills()) {
                 if (inHundred(8)) turnLine(*till);
                 if (inHundred(1)) losePower(*till);
+                if (inHundred(1)) joinAgain(*till);
+                if (inHundred(3)) closeDay(*till);
+                if (inHundred(1)) helpOut(*till);
                 if (inHundred(70)) promise(*till);
                 if (inHundred(25)) call(*till);
                 if (inHundred(25)) missThoseOfTheOther(*till);
@@ -82,13 +87,12 @@ class Saturday {
                 ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                               << refused.record.reasonCode.value_or(QString()).toStdString();
             }
-            const DrawerModule& drawer = till->till().drawer();
-            EXPECT_EQ(expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals()),
-                      cash_[till->number()]);
+            EXPECT_EQ(expectedCash(*till), cash_[till->number()]);
         }
         std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, "
                   << servedWithoutHour << " served in an hour that was given away, " << missed_
-                  << " taken for missing, " << doubted_ << " deposits in doubt\n";
+                  << " taken for missing, " << doubted_ << " deposits in doubt, " << joined_
+                  << " tills joined again\n";
     }
 
   private:
@@ -112,12 +116,15 @@ class Saturday {
         guest.gave += cash;
         cash_[till.number()] += cash;
     }
-    /// The receptionist asks around, and hears the truth.
-    void askAround(Guest& guest, PlayedTill& till, const Appointment& appointment) {
+    static bool owesDeposit(const Guest& guest, const Appointment& appointment) {
         const Tugriks due = guest.fate == Guest::paid     ? price
                             : guest.fate == Guest::served ? appointment.deposit
                                                           : Tugriks();
-        const bool isDue = guest.gave < due;
+        return guest.gave < due;
+    }
+    /// The receptionist asks around, and hears the truth.
+    void askAround(Guest& guest, PlayedTill& till, const Appointment& appointment) {
+        const bool isDue = owesDeposit(guest, appointment);
         EXPECT_FALSE(book(till).endDoubt(appointment, isDue));
         if (isDue) hand(guest, till, appointment.deposit);
         ++doubted_;
@@ -136,6 +143,73 @@ class Saturday {
     void losePower(PlayedTill& till) {
         till.restart();
         signIn(till);
+    }
+
+    /// The office withdrew it by mistake.
+    void joinAgain(PlayedTill& till) {
+        const auto line = std::exchange(till.line().state, PlayedLine::up);
+        business_.server().access().revoke(till->access().terminal()->deviceId);
+        const DeviceSignIn& membership = till->access().signIn();
+        while (membership.state()->isRegistered())
+            business_.pass(10s);
+        till.line().state = line;
+        if (inHundred(50)) till.restart();
+        till.line().state = PlayedLine::up;
+        while (membership.state()->isBusy())
+            business_.pass(100ms);
+        business_.finish(till->access().signIn().resendJoinRequest());
+        if (inHundred(50)) {
+            business_.finish(till->access().signIn().cancelJoinRequest());
+            business_.finish(till->access().signIn().sendJoinRequest(u"ZEQ-101"_s));
+        }
+        business_.finish(till->access().signIn().checkJoinStatus());
+        ASSERT_TRUE(till->access().signIn().state()->isRegistered());
+        while (!till->sync().summary()->caughtUpAt)
+            business_.pass(100ms);
+        signIn(till);
+        ASSERT_TRUE(*till->access().signedIn());
+        ++joined_;
+    }
+    static Tugriks expectedCash(PlayedTill& till) {
+        const DrawerModule& drawer = till->drawer();
+        return expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals());
+    }
+    /// Until the next one is opened nobody gives or takes cash. What needs none can be ended.
+    void closeDay(PlayedTill& till) {
+        EXPECT_EQ(expectedCash(till), cash_[till.number()]);
+        DayCloseForm& form = till->drawer().closeForm();
+        form.reason = CashGapReason::miscount;
+        EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf(form)));
+        for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
+            if (refused.appointment.deposit.isZero()) continue;
+            if (refused.doubt == DepositDoubt::none) {
+                EXPECT_TRUE(book(till).settleRefused(refused, DepositEnd::givenBack));
+                continue;
+            }
+            EXPECT_TRUE(book(till).endDoubt(refused.appointment, true));
+            Guest& guest = *std::ranges::find(guests_, refused.appointment.id, &Guest::id);
+            if (!owesDeposit(guest, refused.appointment)) askAround(guest, till, refused.appointment);
+        }
+        till->drawer().openDay(Tugriks(50'000));
+        cash_[till.number()] = Tugriks(50'000);
+    }
+
+    void give(PlayedTill& till, const QString& branch) {
+        const auto line = std::exchange(till.line().state, PlayedLine::up);
+        shop::Book& devices = business_.server().access().book();
+        Json device = *devices.find(u".device"_s, till->access().terminal()->deviceId);
+        device["branch_id"] = branch;
+        devices.put(u".device"_s, device["device_id"].get<QString>(), device);
+        business_.pass(2min);
+        till.line().state = line;
+        closeDay(till);
+        EXPECT_EQ(till->host().answer(CurrentBranchQuery{})->id, branch);
+    }
+    /// The till stands in another branch for a while; whoever lost their hour at it is called from there.
+    void helpOut(PlayedTill& till) {
+        give(till, shop::sampleId(u"branch-zaisan"_s));
+        call(till);
+        give(till, shop::sampleId(u"branch-peace"_s));
     }
 
     BookingRequest wish(const QString& name) {
@@ -215,8 +289,21 @@ class Saturday {
         if (now() >= guest.start) inHundred(85) ? come(guest) : giveUp(guest, AppointmentState::noShow);
     }
 
+    /// To another desk, where they are known.
+    void walk(Guest& guest, AppointmentState state) {
+        PlayedTill& other = *business_.tills()[size_t(upTo(2))];
+        const auto shown = book(other).find(guest.id);
+        if (!shown || shown->orderId) return;
+        if (state == AppointmentState::arrived && shown->state == AppointmentState::booked)
+            EXPECT_FALSE(book(other).move(guest.id, AppointmentState::arrived));
+        else if (state == AppointmentState::arrived ? !shown->canBePaid() : shown->state != state)
+            return;
+        guest.till = &other;
+    }
+
     /// Whoever has lost their hour is told at the desk, if nobody has called.
     void come(Guest& guest) {
+        walk(guest, AppointmentState::booked);
         if (!book(*guest.till).find(guest.id)) return call(*guest.till);
         EXPECT_FALSE(book(*guest.till).move(guest.id, AppointmentState::arrived));
         guest.fate = Guest::served;
@@ -233,6 +320,7 @@ class Saturday {
     }
 
     void pay(Guest& guest) {
+        walk(guest, AppointmentState::arrived);
         PlayedTill& till = *guest.till;
         const auto appointment = book(till).find(guest.id);
         ASSERT_TRUE(appointment) << "whoever has come stays";
@@ -264,7 +352,7 @@ class Saturday {
     std::vector<Guest> guests_;
     /// By till.
     std::map<int, Tugriks> cash_;
-    int lost_ = 0, missed_ = 0, doubted_ = 0;
+    int lost_ = 0, missed_ = 0, doubted_ = 0, joined_ = 0;
 };
 
 /// ZEQ_SATURDAYS: so many of them, from the seed ZEQ_SATURDAY_SEED on.

@@ -5,7 +5,9 @@
 #include "app/catalog/catalog.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
+#include "app/sale/sale.h"
 #include "app/sync/refusals.h"
+#include "app/sync/sync.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
@@ -56,6 +58,7 @@ class TwoTills : public testing::Test {
             names << each.customerName;
         return names.join(u", "_s);
     }
+    static Task<> payingOf(Task<SaleOutcome> sale) { co_await std::move(sale); }
     size_t booked() { return business.book().rows(u"appointment"_s).size(); }
 };
 
@@ -106,6 +109,21 @@ TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
     EXPECT_EQ(book.depositDoubt(*guest), DepositDoubt::none);
     EXPECT_TRUE(book.endDoubt(*guest, true)) << "once";
     EXPECT_EQ(cash(second), Tugriks(58'000));
+}
+
+/// The server has refused what this till noted, and the line is gone again before it could say why.
+TEST_F(TwoTills, WhoIsInTheChairPaysBeforeTheNextPull) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    second.line().state = PlayedLine::down;
+    ASSERT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
+    ASSERT_FALSE(first->bookings().book().move(id, AppointmentState::noShow));
+    business.finish(first->host().carryOut(PushNowCommand()));
+    second.line().state = PlayedLine::up;
+    business.finish(second->host().carryOut(PushNowCommand()));
+    EXPECT_EQ(second->sync().summary()->pending, 0);
+    EXPECT_TRUE(second->bookings().book().find(id)->canBePaid());
 }
 
 /// The other till had no line and took them for somebody who is still to come.
@@ -185,6 +203,50 @@ TEST_F(TwoTills, ADepositThatWentTwiceIsAskedForOnce) {
         EXPECT_TRUE(readRefusals(second->database()).empty());
         EXPECT_EQ(cash(first) + cash(second), before + Tugriks(comes ? 8000 : 0));
     }
+}
+
+/// Both desks have their guest's bill on the screen.
+TEST_F(TwoTills, AVisitIsPaidOnce) {
+    first->drawer().openDay(Tugriks(50'000));
+    second->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    EXPECT_FALSE(first->bookings().book().move(id, AppointmentState::arrived));
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second})
+        till->order().set(visitOrderOf(
+            id,
+            visitItems((*till)->bookings().book().visitLines(*(*till)->bookings().book().find(id)),
+                       *(*till)->host().answer(CatalogProductsQuery{})),
+            *(*till)->bookings().resources()));
+    EXPECT_TRUE(std::holds_alternative<LocalReceipt>(first.sell()));
+    business.synchronise();
+    const SaleOutcome again = second.sell();
+    ASSERT_TRUE(std::holds_alternative<SaleRefusal>(again));
+    EXPECT_EQ(std::get<SaleRefusal>(again).kind, SaleFailureKind::orderChanged);
+}
+
+/// The tax service hasn't answered yet.
+TEST_F(TwoTills, APowerCutForgetsNoMoneyThatWasGivenForAVisit) {
+    first->drawer().openDay(Tugriks(50'000));
+    // It hears that it has to file.
+    business.pass(2min);
+    const QString id = promise(first);
+    AppointmentBook& book = first->bookings().book();
+    ASSERT_FALSE(book.move(id, AppointmentState::arrived));
+    const Appointment guest = *book.find(id);
+    first.order().set(
+        visitOrderOf(id, visitItems(book.visitLines(guest), *first->host().answer(CatalogProductsQuery{})),
+                     *first->bookings().resources()));
+    {
+        Flows cashier;
+        cashier.start(payingOf(first.selling()));
+        ASSERT_TRUE(*first->host().answer(OrderBeingPaidQuery{}));
+    }
+    first.restart();
+    EXPECT_TRUE(*first->host().answer(InterruptedPaymentState{}));
+    const auto given = first->host().answer(VisitMoneyQuery{{}, id});
+    ASSERT_EQ(given.size(), 1u);
+    EXPECT_EQ(given.begin()->second, Tugriks(40'000));
 }
 
 }  // namespace

@@ -327,8 +327,8 @@ void Evening::printAgain(PlayedTill& till) {
     till.setPaper(true);
     for (const KitchenDispatchEntry& entry :
          std::vector(till->host().answer(KitchenDispatchQuery{})->entries))
-        if (entry.canRetry && entry.isProblem())
-            business_.finish(till->host().carryOut(RetryKitchenDispatchCommand{{}, entry.number}));
+        if (entry.canRetry() && entry.isProblem())
+            business_.finish(till->host().carryOut(RetryKitchenDispatchCommand{{}, {entry.number}}));
 }
 
 void Evening::decide(PlayedTill& till) {

@@ -145,6 +145,58 @@ TEST_F(FiledSale, AReceiptThatComesAfterAllIsAnnulled) {
     EXPECT_EQ(sold(), 2);
 }
 
+// The service deletes no receipt of an organisation.
+TEST_F(FiledSale, AnOrganisationsReceiptWithoutItsSaleGivesWayToTheNext) {
+    const auto inForce = [this] {
+        return std::ranges::count_if(taxService.receipts(),
+                                     [](const Json& receipt) { return !receipt.value("inactive", false); });
+    };
+    const auto forOrganisation = [this] {
+        CompleteSaleCommand sale = paid();
+        sale.payment.buyer =
+            ReceiptBuyer{QString::fromLatin1(sample::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
+        return sale;
+    };
+    for (const bool isLate : {true, false}) {
+        SCOPED_TRACE(isLate);
+        const auto before = inForce();
+        const int soldBefore = sold();
+        order().set({});
+        add(u"Сүүтэй цай", 1000);
+        const SaleOrder wanted = *order();
+        taxService.http().forgetRequests();
+        if (isLate) {
+            taxService.http().fail(u"/rest/receipt"_s, Fault::late(6s));
+            ManualClock clock(now());
+            Started sale(till->host().carryOut(forOrganisation()));
+            until([&] { return timesAsked() == 1; });
+            clock.advance(5s);
+            EXPECT_TRUE(std::holds_alternative<SaleRefusal>(waitFor(sale.answer())));
+            clock.advance(1s);
+            until([&] { return !lastFiling().receiptId.isEmpty(); });
+        } else {
+            till->database().run(
+                "CREATE TRIGGER full BEFORE INSERT ON local_sales BEGIN SELECT RAISE(ABORT, 'full'); END");
+            EXPECT_TRUE(
+                std::holds_alternative<SaleRefusal>(waitFor(till->host().carryOut(forOrganisation()))));
+            till->database().run("DROP TRIGGER full");
+        }
+        EXPECT_EQ(inForce(), before + 1);
+
+        // Others needn't wait for it.
+        order().set({});
+        add(u"Багет", 1000);
+        EXPECT_EQ(sell(), QString());
+        order().set(wanted);
+        EXPECT_TRUE(std::holds_alternative<LocalReceipt>(waitFor(till->host().carryOut(forOrganisation()))));
+        EXPECT_EQ(sold(), soldBefore + 2);
+        EXPECT_EQ(inForce(), before + 2);
+        EXPECT_TRUE(till->fiscal().filings().unanswered().empty());
+        for (const shop::HttpRequest& request : taxService.http().requestsTo(u"/rest/receipt"_s))
+            EXPECT_EQ(request.method, u"POST");
+    }
+}
+
 TEST_F(FiledSale, ADatabaseThatCantBeWrittenToLeavesTheTillReadyForTheNextTry) {
     add(u"Сүүтэй цай", 1000);
     till->database().run("ALTER TABLE local_parked_orders RENAME TO held_by_another_program");

@@ -4,11 +4,10 @@
 
 #include <QScrollBar>
 
-#include "app/core/right_missing.h"
+#include "app/core/barred.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/kit_text_field.h"
-#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
@@ -62,7 +61,7 @@ struct Saving {
 
 TEST(Control, SaysWhichRightIsMissing) {
     const QString missing = u"Эрх дутуу: Бараа засах. Эзэмшигч олгоно."_s;
-    EXPECT_EQ(failureText(std::make_exception_ptr(RightMissing(u"catalog.write"_s, missing))), missing);
+    EXPECT_EQ(failureText(std::make_exception_ptr(Barred(u"catalog.write"_s, missing))), missing);
     const Failure other(FailureKind::state, u"save"_s, u"SQL"_s);
     EXPECT_EQ(failureText(std::make_exception_ptr(other)), u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s);
 }
@@ -107,19 +106,6 @@ TEST(Control, AStripStaysAtItsBeginningWhenTheFocusComes) {
     settle();
     EXPECT_GT(scroll->horizontalScrollBar()->maximum(), 0);
     EXPECT_EQ(scroll->horizontalScrollBar()->value(), 0);
-}
-
-TEST(Control, ShowsItsFocusInsideAField) {
-    auto* field = new KitTextField(u"amount"_s, {.label = u"Дүн"_s});
-    auto* keys = addNumberPad(field, NumberPrompt());
-    auto* other = new KitButton(u"other"_s, u"Болих"_s);
-    other->whenPressed([] {});
-    ShownStage window(holder(&column()->add(field).add(other)));
-    const QRect place(keys->mapTo(&window.stage, QPoint(0, 0)), keys->size());
-    other->setFocus();
-    const QImage before = window.stage.grab(place).toImage();
-    keys->setFocus();
-    EXPECT_NE(window.stage.grab(place).toImage(), before);
 }
 
 TEST(Control, RunsItsWorkOnceAndIsFreeAfterAnError) {

@@ -47,6 +47,18 @@ TEST(ItemIndex, CodesComeBeforeNames) {
     EXPECT_TRUE(index.search(u"  "_s).empty());
 }
 
+TEST(ItemIndex, WhoTypesANameMeansTheItemThatIsCalledSo) {
+    std::vector<IndexedItem> items;
+    for (int i = 0; i < 20; ++i)
+        items.push_back({.id = u"chocolate"_s, .name = u"Шоколад"_s, .code = {}});
+    items.push_back({.id = u"vanilla"_s, .name = u"Ванильтай кола"_s, .code = {}});
+    items.push_back({.id = u"small"_s, .name = u"Кола 0.5 л"_s, .code = {}});
+    items.push_back({.id = u"cola"_s, .name = u"Кола"_s, .code = {}});
+    const ItemIndex index(std::move(items));
+    EXPECT_EQ(idsOf(index.search(u"кола"_s)).mid(0, 4),
+              (QStringList{u"cola"_s, u"small"_s, u"vanilla"_s, u"chocolate"_s}));
+}
+
 TEST(ItemIndex, StopsAtEnoughCodesAndAtTwelve) {
     std::vector<IndexedItem> items{{.id = u"early"_s, .name = u"X77"_s, .code = {}}};
     for (int i = 0; i < 20; ++i)
@@ -98,6 +110,7 @@ TEST(ItemSearchBox, EnterKnowsAScanFromAName) {
         {"100", 1, {u"cream"_s}, {}},             // the arrows were used
         {"тос", 0, {u"cream"_s}, {}},             // part of a name
         {"00", 0, {}, {u"00"_s}},                 // digits that are no whole code
+        {"00", 1, {u"milk"_s}, {}},               // an arrow marks the first of those that contain them
         {"555", 0, {}, {}},                       // known, yet not for sale
         {" 8650000000017 ", 0, {u"milk"_s}, {}},  // blanks around it
     };

@@ -69,6 +69,13 @@ TEST(SegmentedChoice, ReportsAndWaits) {
     window.key(Qt::Key_Left);
     window.key(Qt::Key_Return);
     EXPECT_EQ(wishes, (QList<int>{1, 1, 0}));
+    // Somebody else chose meanwhile.
+    choice->clearFocus();
+    choice->setSelected(0);
+    choice->setSelected(1);
+    choice->setFocus();
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(wishes.last(), 1);
 }
 
 TEST(ListHero, ChangesItsShapeAt560) {

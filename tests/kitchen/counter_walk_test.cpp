@@ -135,5 +135,26 @@ TEST_F(CounterWalk, ATicketThatNobodyGotIsSeenInTallWindows) {
     EXPECT_TRUE(shows(u"kitchen-reprint-"_s + QString::number(dispatch->entries.back().number)));
 }
 
+TEST_F(CounterWalk, APrinterThatWasAwayForAnHourPrintsAllAtOnePress) {
+    const QString bar = folder.filePath(u"printers/Бар"_s);
+    QDir(bar).removeRecursively();
+    dish(u"Латте"_s);
+    for (int sale = 1; sale <= 40; ++sale) {
+        SendCounterOrderToKitchenCommand tickets{{}, u"№%1"_s.arg(sale), u"Энд идэх"_s, this->order()->lines};
+        waitFor(till->host().carryOut(std::move(tickets)));
+    }
+    settle();
+    picture(u"counter-many-tickets"_s, {{1366, 768}, {600, 960}});
+    const auto& dispatch = till->host().answer(KitchenDispatchQuery{});
+    const QString first = QString::number(dispatch->entries.front().number);
+    EXPECT_FALSE(shows(u"kitchen-notice-"_s + QString::number(dispatch->entries.back().number)));
+    QDir().mkpath(bar);
+    tap(u"kitchen-reprint-"_s + first);
+    until([&] { return !dispatch->busy; });
+    settle();
+    EXPECT_EQ(printed(u"Бар"_s).size(), 40);
+    EXPECT_FALSE(shows(u"kitchen-notice-"_s + first));
+}
+
 }  // namespace
 }  // namespace zeq

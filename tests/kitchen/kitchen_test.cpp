@@ -90,7 +90,7 @@ TEST(KitchenSend, WhatAStationCouldNotPrintStaysUnsent) {
     EXPECT_EQ(till.log(), QStringList{u"Бар: принтер алга"_s});
     EXPECT_EQ(till.orderText(), u"buuz 1000/1000, tea 1000/0"_s);
     EXPECT_FALSE(till.dispatch().busy);
-    EXPECT_FALSE(till.dispatch().entries[0].canRetry);
+    EXPECT_FALSE(till.dispatch().entries[0].canRetry());
 
     till.table.set(CurrentTable{u"t6"_s});
     EXPECT_EQ(till.log(), QStringList());
@@ -159,7 +159,7 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     ASSERT_EQ(later.state()->entries.size(), 1u);
     EXPECT_EQ(later.state()->entries[0].sentence(), u"Бар: ЦУЦЛАВ хэвлэгдсэнгүй"_s);
     till.broken.clear();
-    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
+    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}}));
     EXPECT_EQ(till.log(), QStringList{u"Бар: ЦУЦЛАВ хэвлэлээ"_s});
     EXPECT_EQ(till.jobs.back(), u"бар: ZEQ cancel 3"_s);
     EXPECT_TRUE(readOwedTickets(till.database).empty());
@@ -189,10 +189,10 @@ TEST(KitchenCounter, FailedTicketsCanBePrintedAgain) {
     EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Бар: хэвлэж чадсангүй"_s}));
     const int number = till.dispatch().entries[1].number;
     till.broken.clear();
-    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, number}));
+    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, {number}}));
     EXPECT_EQ(till.jobs.back(), u"бар: ZEQ kitchen 1"_s);
     EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Илгээлээ: Бар"_s}));
-    till.host.write(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number});
+    till.host.write(DismissKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}});
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Бар"_s});
 }
 

@@ -204,7 +204,7 @@ TEST(OrderNumbers, ATicketThatWasPutAsideStaysAsideAfterAPowerCut) {
     ASSERT_EQ(till.log(), QStringList{u"Гал тогоо: хэвлэж чадсангүй"_s});
     till.broken.clear();
     // The cashier has told the cook.
-    till.host.write(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number});
+    till.host.write(DismissKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}});
     till.numbers.start();
     settle();
     EXPECT_EQ(till.jobs, QStringList());
@@ -220,7 +220,7 @@ TEST(OrderNumbers, OfTwoTicketsOnlyTheOneThatWasntPutAsideIsPrintedAfterAPowerCu
                       .quantity = Thousandths(1000)}});
     waitFor(till.host.carryOut(NumberCounterSaleCommand{{}, receipt}));
     until([&] { return till.dispatch().entries.size() == 2 && !till.dispatch().busy; });
-    till.host.write(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number});
+    till.host.write(DismissKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}});
     till.broken.clear();
     till.numbers.start();
     until([&] { return !till.jobs.isEmpty() && !till.dispatch().busy; });

@@ -23,6 +23,8 @@ void Album::look(QString name, QWidget& window) {
     const bool isDark = ++looks_ % 2 == 0;
     judge(name, window, 1, !isDark);
     judge(name, window, 1.5, isDark);
+    for (const QString& fault : frames_.look(window, qEnvironmentVariable("ZEQ_PICTURES")))
+        ADD_FAILURE() << name.toStdString() << ' ' << window.width() << ": " << fault.toStdString();
 }
 
 void Album::judge(const QString& name, QWidget& window, double textScale, bool isDark) {

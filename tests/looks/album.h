@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/look/theme.h"
+#include "tests/looks/frame_judge.h"
 #include "tests/looks/judge.h"
 
 namespace zeq {
@@ -25,6 +26,7 @@ class Album {
     std::function<void(double)> setTextScale_;
     int looks_ = 0;
     Judge judge_;
+    FrameJudge frames_;
 };
 
 }  // namespace zeq

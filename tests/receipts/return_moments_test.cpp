@@ -230,6 +230,40 @@ TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasAnnulledIsSentAgainOrTaken
     }
 }
 
+// The service deletes no receipt of an organisation, and nobody but the tax office could.
+TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasNotKeptGivesWayToTheNext) {
+    for (const bool isLate : {true, false}) {
+        SCOPED_TRACE(isLate);
+        const LocalReceipt sale = soldForCash(2000);
+        const size_t others = receiptsInForce() - 1;
+        if (isLate) {
+            taxService.http().forgetRequests();
+            taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(6s));
+            ManualClock clock(now());
+            Started correction(till->host().carryOut(
+                CorrectReceiptCommand{{}, CorrectionKind::organisation, sale, organisation(1)}));
+            until([&] { return taxService.http().requestsTo(u"/rest/receipt"_s).size() == 1; });
+            clock.advance(5s);
+            EXPECT_TRUE(std::holds_alternative<Refusal>(waitFor(correction.answer())));
+            clock.advance(1s);
+            until([&] { return !filingsOf(sale).front().receiptId.isEmpty(); });
+        } else {
+            till->database().run(
+                "CREATE TRIGGER full BEFORE INSERT ON outbox_records BEGIN SELECT RAISE(ABORT, 'full'); END");
+            EXPECT_NE(correct(CorrectionKind::organisation, sale, organisation(1)), QString());
+            till->database().run("DROP TRIGGER full");
+        }
+        EXPECT_EQ(receiptsInForce(), others + 1);
+        EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString()) << "it can't be deleted";
+        EXPECT_EQ(correct(CorrectionKind::resend, sale, organisation(1)), QString());
+        EXPECT_EQ(receiptsInForce(), others + 1);
+        EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+        EXPECT_EQ(receiptsInForce(), others + 1);
+        send();
+        expectAllAccepted();
+    }
+}
+
 TEST_F(ReturnMoments, TheServiceChargeAloneComesBackBeforeItsGoods) {
     chargeForService();
     editOrder(order(), [](SaleOrder& order) { order.source.mode = SaleMode::table; });

@@ -188,6 +188,40 @@ TEST_F(ReportServer, IsMissedByTheComparisonForTheReasonThatHolds) {
     EXPECT_TRUE(told(failed).contains(u"сервертэй холбогдсон"_s));
 }
 
+TEST_F(ReportServer, NeverShowsLessThanTheTillHasSoldWhileThatIsBeingSent) {
+    const auto sell = [this] {
+        add(u"Кола 0.5 л", 1000);
+        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+        waitFor(till->host().carryOut(
+            CompleteSaleCommand{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}}));
+    };
+    sell();
+    send();
+    const quint16 port = server.http().port();
+    server.stop();
+    for (int n = 0; n < 3; ++n)
+        sell();
+    ReportBoard board(till->reports(), nullptr);
+    const ReportDefinition report = financeReport();
+    std::set<QString> shown;
+    const Watch watch = board.content().watch([&] {
+        for (const ReportSection& section : board.content().value()->sections)
+            if (const auto* sum = std::get_if<ReportHeadline>(&section)) shown.insert(sum->value);
+    });
+    const ReportTab today{.days = {zeq::today(), zeq::today()}};
+    board.show(report.tabs.front(), today);
+    until([&] { return !shown.empty(); });
+
+    server.start(port);
+    server.http().fail(u"/v1/sync/push"_s, Fault::late(500ms), 10);
+    until([&] {
+        till->sync().push().start();
+        board.show(report.tabs.front(), today);
+        return board.content().value()->source == till->host().answer(CurrentBranchQuery{})->record->name;
+    });
+    EXPECT_EQ(shown, std::set{u"10 000 ₮"_s});
+}
+
 TEST_F(ReportServer, IsAskedAgainAfterHalfAMinuteAndAfterEachPush) {
     ReportAnswers& answers = till->reports().answers();
     const ReportRequest request{.path = u"sales"_s, .days = {today(), today()}};

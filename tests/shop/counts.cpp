@@ -96,7 +96,8 @@ Json finishCount(Ask& ask, const char*) {
     const Json result = keepRecord(ask, kind, ask.parts[0], count);
     for (const auto& [product, opening] : count["opening"].items()) {
         const Counted counted = countedByAll(count, product);
-        if (!counted.quantity && !full) continue;
+        const bool isThere = ask.book().find(u"product"_s, QString::fromStdString(product));
+        if (!isThere || (!counted.quantity && !full)) continue;
         const Millionths difference =
             counted.quantity.value_or(Millionths()) - levelAt(count, product, counted.at);
         if (!difference.isZero())

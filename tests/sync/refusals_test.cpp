@@ -57,6 +57,13 @@ TEST_F(Refusals, AreNamed) {
     database.put(MirrorSupplierRow{.id = supplier, .name = u"Сүү ХХК"_s});
     refuse(queueCall("POST", u"/inventory/goods-receipts"_s,
                      {{"id", newUuidV7()}, {"reference", "GR-1"}, {"supplier_id", supplier}}));
+    // Corrections of stock are no sales, though both move goods.
+    for (const char* delta : {"5", "-2"}) {
+        Json movements = Json::array();
+        for (int goods = 0; goods < 4; ++goods)
+            movements.push_back({{"product_id", supplier}, {"delta", delta}});
+        refuse(queue(u"stock.movement"_s, {{"movements", std::move(movements)}}));
+    }
     QStringList subjects;
     for (const RefusedOperation& refusal : readRefusals(database))
         subjects << refusal.subject;
@@ -64,7 +71,8 @@ TEST_F(Refusals, AreNamed) {
         subjects,
         (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
                      u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
-                     u"RT-0003 · "_s + formatMoney(Tugriks(5'000)), u"TR-7"_s, u"TR-8"_s, u"Сүү ХХК"_s}));
+                     u"RT-0003 · "_s + formatMoney(Tugriks(5'000)), u"TR-7"_s, u"TR-8"_s, u"Сүү ХХК"_s,
+                     u"Сүү ХХК 5, Сүү ХХК 5, Сүү ХХК 5, +1"_s, u"Сүү ХХК -2, Сүү ХХК -2, Сүү ХХК -2, +1"_s}));
 }
 
 /// The parts go and stay with their sale: sent without them, or without it, it would stay unpaid for ever.
@@ -116,6 +124,16 @@ TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {
     pushOnce();
     EXPECT_EQ(stateOf(creation), u"accepted"_s);
     EXPECT_TRUE(readRefusals(database).empty());
+}
+
+TEST_F(Refusals, WhoSendsACorrectionAgainAnswersForIt) {
+    const QString correction =
+        queue(u"stock.movement"_s, {{"movements", {{{"product_id", "p"}, {"staff_id", "storekeeper"}}}}});
+    refuse(correction);
+    ASSERT_TRUE(canSendAgain(record(correction)));
+    sendAgain(database, correction, u"owner"_s);
+    EXPECT_TRUE(record(correction).payload.contains(u"owner"_s));
+    EXPECT_FALSE(record(correction).payload.contains(u"storekeeper"_s));
 }
 
 TEST_F(Refusals, WhatWasPutAsideIsNobodysConcernAnyMore) {

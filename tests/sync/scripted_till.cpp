@@ -34,12 +34,11 @@ QString ScriptedTill::queue(const QString& type, const Json& payload, std::optio
                                              std::move(group), std::move(id)});
 }
 
-QString ScriptedTill::rename(const QString& productId, const QString& name, std::optional<QString> group) {
+QString ScriptedTill::rename(const QString& productId, const QString& name) {
     const ServerWrite write{.method = u"PATCH"_s,
                             .path = u"/catalog/products/"_s + productId,
                             .body = Json{{"name", name}},
-                            .touched = {{u"product"_s, productId}},
-                            .group = std::move(group)};
+                            .touched = {{u"product"_s, productId}}};
     return queueServerWrite(database, secrets, u"st1"_s, write, [&] {
         database.run("UPDATE mirror_products SET name = ?, version = version + 1 WHERE id = ?", name,
                      productId);

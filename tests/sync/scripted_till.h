@@ -58,7 +58,7 @@ struct ScriptedTill {
     QString queue(const QString& type, const Json& payload = Json::object(),
                   std::optional<QString> group = {}, std::optional<QString> id = {});
     /// Changes a product's name on the till and queues the write.
-    QString rename(const QString& productId, const QString& name, std::optional<QString> group = {});
+    QString rename(const QString& productId, const QString& name);
     OutboxRecordRow record(const QString& operationId);
     QString stateOf(const QString& operationId) { return record(operationId).state; }
     QString productName(const QString& id = u"p1"_s);

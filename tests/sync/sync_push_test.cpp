@@ -382,7 +382,11 @@ TEST_F(Push, SecretsAreOpenOnlyOnTheirWay) {
     EXPECT_EQ(bodyOf(0)["operations"][0]["payload"]["body"]["pin"], "4821");
     EXPECT_TRUE(record(taken).payload.endsWith(uR"("body":{"pin":"","a":1}})"_s));
 
-    const QString first = rename(u"p1"_s, u"Манай"_s, u"g"_s);
+    queueServerWrite(database, secrets, u"st1"_s,
+                     {.method = u"POST"_s,
+                      .path = u"/staff/employees"_s,
+                      .body = Json{{"id", newUuidV7()}},
+                      .group = u"g"_s});
     ServerWrite behind = write;
     behind.group = u"g"_s;
     const QString blocked = queueServerWrite(database, secrets, u"st1"_s, behind);

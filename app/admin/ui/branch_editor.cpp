@@ -18,6 +18,14 @@ Branch freshBranch() {
     return {.timezone = u"Asia/Ulaanbaatar"_s, .saleModes = {SaleMode::registerSale}};
 }
 
+QString peopleText(const BranchPeople& people) {
+    QString text;
+    if (people.staff > 0)
+        text += u"%1 ажилтан зөвхөн энд нэвтэрдэг: өөр салбар сонгож өгнө үү. "_s.arg(people.staff);
+    if (people.expected > 0) text += u"%1 үйлчлүүлэгч цаг захиалсан байна. "_s.arg(people.expected);
+    return text;
+}
+
 /// Its storages hold it until another branch sends for it.
 Task<QString> leftBehind(const Host& host, QString branchId) {
     const StockLevelList levels = co_await host.carryOut(ReadStockLevelsCommand{});
@@ -89,7 +97,8 @@ Task<> editBranch(const QWidget* from, BranchOffice& office, const Host& host, s
                         .title = branch ? branch->name : newText,
                         .subtitle = branch ? branch->code : QString(),
                         .icon = KitIconName::branch};
-    const QString left = branch ? co_await leftBehind(host, branch->id) : QString();
+    QString left = branch ? co_await leftBehind(host, branch->id) : QString();
+    if (branch) left += peopleText(office.peopleOf(branch->id));
     const auto make = [&](std::function<void()> close) {
         return new BranchEditor(office, host, branch, left, std::move(close));
     };

@@ -223,11 +223,13 @@ void BookingBoard::showPlace(const BoardFacts& facts, const BoardChoice& choice)
         list_->setRows(std::move(rows), appointments_.error());
         return show(list_);
     }
-    if (!gaps.empty()) {
+    // Whoever is booked comes, though nobody can be booked any more.
+    const bool isEmpty = facts.appointments.empty();
+    if (!gaps.empty() && isEmpty) {
         setup_->setGaps(gaps);
         return show(setup_);
     }
-    if (facts.shown.empty()) {
+    if (facts.shown.empty() && isEmpty) {
         nobody_->setText({.title = u"Энэ үйлчилгээг хийх хүн алга"_s, .icon = KitIconName::person});
         return show(nobody_);
     }
@@ -237,7 +239,7 @@ void BookingBoard::showPlace(const BoardFacts& facts, const BoardChoice& choice)
                             facts.resourceId.isEmpty());
         return show(calendar_);
     }
-    if (!hours.forDay(choice.day).isOpen() && facts.appointments.empty()) {
+    if (!hours.forDay(choice.day).isOpen() && isEmpty) {
         nobody_->setText({.title = u"Амарна"_s, .icon = KitIconName::calendar});
         return show(nobody_);
     }

@@ -26,23 +26,9 @@ Task<bool> BorrowedOrder::take() {
     co_return true;
 }
 
-void BorrowedOrder::keepMoney(const SaleOrder& order) const {
-    if (order.given == visit_.given) return;
-    try {
-        host_.write(KeepVisitMoneyChange{{}, order});
-    } catch (const Failure&) {
-        reportFailure(std::current_exception(), u"keep what was given for a visit"_s);
-    }
-}
-
 BorrowedOrder::~BorrowedOrder() {
     SaleOrderController& order = host_.answer(CurrentOrderState{});
-    if (isTaken_ && order->source == visit_.source) {
-        keepMoney(*order);
-        order.set({});
-    } else if (isTaken_) {
-        keepMoney({.source = visit_.source});
-    }
+    if (isTaken_ && order->source == visit_.source) order.set({});
     if (!heldNumber_.isEmpty()) background(u"take a held order up again"_s, bringBack(host_, heldNumber_));
 }
 

@@ -17,8 +17,6 @@ class BorrowedOrder {
     Task<bool> take();
 
   private:
-    void keepMoney(const SaleOrder& order) const;
-
     const Host& host_;
     SaleOrder visit_;
     bool isTaken_ = false;

@@ -82,6 +82,11 @@ void ChoiceTiles::revealPart(int index) {
     revealInScrollArea(this, tileBox(index));
 }
 
+std::optional<FocusMark> ChoiceTiles::partMark(int index) const {
+    // A chosen tile has the frame's colour itself.
+    return FocusMark{tileBox(index), corner, tiles_[size_t(index)].isSelected ? 3.0 : 0};
+}
+
 void ChoiceTiles::paint(Canvas& canvas, QRectF) {
     for (int i = 0; i < partCount(); ++i) {
         const ChoiceTile& tile = tiles_[size_t(i)];
@@ -89,7 +94,6 @@ void ChoiceTiles::paint(Canvas& canvas, QRectF) {
         canvas.painter.setOpacity(tile.isEnabled || tile.isSelected ? 1 : hasNotes() ? 0.45 : 0.35);
         paintTile(canvas, box, tile, i == hoveredPart() || i == heldPart());
         canvas.painter.setOpacity(1);
-        paintPartFocus(canvas, i, box, corner);
     }
 }
 

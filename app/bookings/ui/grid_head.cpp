@@ -67,7 +67,6 @@ void GridHead::paint(Canvas& canvas, QRectF box) {
         if (i == heldPart() || i == hoveredPart())
             canvas.fill(cell.adjusted(2, 2, -2, -2), 12, canvas.surface().accentWash);
         paintCell(canvas, cell.adjusted(8, 4, -6, -4), cells_[size_t(i)]);
-        paintPartFocus(canvas, i, cell.adjusted(2, 2, -2, -2), 12);
     }
     canvas.painter.setClipping(false);
 }

@@ -40,6 +40,7 @@ class GridHead : public PartsControl {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
+    std::optional<FocusMark> partMark(int index) const override { return FocusMark{cellBox(index), 14, -2}; }
     QSizeF leastSize() const override { return {80, wishedSize().height()}; }
 
   private:

@@ -180,6 +180,11 @@ void TimeGrid::paintEvent(QPaintEvent* event) {
     PartsControl::paintEvent(event);
 }
 
+std::optional<FocusMark> TimeGrid::partMark(int index) const {
+    if (index < int(blocks_.size())) return FocusMark{boxNow(blocks_[size_t(index)]), 12, 2};
+    return FocusMark{part(index).box, 12, -2};
+}
+
 std::optional<double> TimeGrid::nowOffset() const {
     const QDate today = businessDay(content_.now);
     const bool isShown =
@@ -195,7 +200,6 @@ void TimeGrid::paint(Canvas& canvas, QRectF) {
         const QRectF box = boxNow(block);
         if (!box.intersects(dirty_)) continue;
         paintAppointment(canvas, box, block.face, i == heldPart() ? 1 : i == hoveredPart() ? 0.5 : 0);
-        paintPartFocus(canvas, i, box.adjusted(-2, -2, 2, 2), 14);
     }
     paintHours(canvas);
     paintNow(canvas);
@@ -210,7 +214,6 @@ void TimeGrid::paintColumns(Canvas& canvas) const {
         if (content_.columns[size_t(i)].isClosed) canvas.painter.fillRect(box, theme.well);
         if (heldPart() == first + i) canvas.painter.fillRect(box, theme.accentWash);
         canvas.painter.fillRect(QRectF(box.left(), 0, 1, box.height()), theme.outline);
-        paintPartFocus(canvas, first + i, box.adjusted(2, 2, -2, -2), 10);
     }
     canvas.painter.setRenderHint(QPainter::Antialiasing, false);
     canvas.painter.setPen(QPen(theme.outline, 0));

@@ -70,6 +70,7 @@ class TimeGrid : public PartsControl {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
+    std::optional<FocusMark> partMark(int index) const override;
     void paintEvent(QPaintEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void moveEvent(QMoveEvent* event) override;

@@ -101,7 +101,9 @@ Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines
 Task<bool> settleUnansweredSales(const QWidget* from, const Host& host, std::optional<LocalReceipt> paid) {
     while (true) {
         const std::vector<FiscalFiling> open = *host.answer(UnansweredFilingsQuery{});
-        const auto filing = std::ranges::find(open, FilingKind::sale, &FiscalFiling::kind);
+        const auto filing = std::ranges::find_if(open, [](const FiscalFiling& each) {
+            return each.kind == FilingKind::sale && !isLeftThere(each);
+        });
         if (filing == open.end()) co_return true;
         QString remark;
         if (paid && filing->key == paid->id) {

@@ -170,9 +170,9 @@ std::shared_ptr<PaymentDesk> PayRun::deskFor(SaleTotals totals, Tugriks rest) {
     const bool isSame = !taken_.isEnteredAnew && taken_.desk->sale == desk->sale &&
                         taken_.desk->model.terms().total == rest && taken_.desk->isOwner == desk->isOwner &&
                         order.customerId == (member ? std::optional(member->id) : std::nullopt);
-    const std::map<QString, Tugriks> given = taken_.desk->model.entries()->amounts;
     if (isSame) desk = taken_.desk;
-    desk->model.takeMoney(given);
+    // Guests of another table may have brought theirs along since.
+    desk->model.takeMoney(order.given);
     if (isSame) return desk;
     desk->buyer.set(*taken_.desk->buyer);
     desk->wantsCitizen.set(*taken_.desk->wantsCitizen);
@@ -186,6 +186,8 @@ Task<bool> PayRun::asksForAnother(QString check) {
 }
 
 Task<std::optional<SaleTotals>> PayRun::check() {
+    if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
+    host_.write(ParkTableOrderChange());
     const SaleOrderController& order = host_.answer(CurrentOrderState{});
     PayGate gate(screen_, host_);
     SaleOrder checked;
@@ -209,8 +211,6 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     const Pending<std::optional<SaleTotals>> checked;
     coverWhilePaid(screen_, host_, [checked] { checked.give(std::nullopt); });
     if (before && !co_await std::move(*before)) co_return std::nullopt;
-    if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
-    host_.write(ParkTableOrderChange());
     const auto totals = co_await orSooner(check(), checked);
     if (!totals) co_return std::nullopt;
     const OrderSource source = host_.answer(CurrentOrderState{})->source;

@@ -54,14 +54,12 @@ void PresetTiles::paint(Canvas& canvas, QRectF) {
                           true};
     for (int i = 0; i < partCount(); ++i) {
         const QRectF tile = tileBox(i);
-        const QColor ground = !isEnabled()         ? theme.well
-                              : heldPart() == i    ? theme.accentTint
+        const QColor ground = heldPart() == i      ? theme.accentTint
                               : hoveredPart() == i ? theme.accentWash
                                                    : theme.card;
-        canvas.ground(tile, 14, ground);
+        isEnabled() ? canvas.fill(tile, 14, ground) : canvas.well(tile, 14);
         canvas.text(tile.adjusted(6, 0, -6, 0), part(i).name, style,
                     {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
-        paintPartFocus(canvas, i, tile, 14);
     }
 }
 

@@ -82,6 +82,23 @@ Task<std::optional<bool>> askOnce(const QWidget* from, QString title, QStringLis
     co_return co_await showAppDialog<bool>(from, build, {.name = title, .width = 560});
 }
 
+/// An organisation's receipt without its sale: only the tax office annuls it. False: later.
+Task<bool> leaveToTaxOffice(const QWidget* from, const FiscalFiling& filing) {
+    const QString only = u"Байгууллагын баримтыг зөвхөн татварын алба хүчингүй болгоно. "_s;
+    // Its number is on the service's page alone, and nobody can wait with the next sale.
+    const auto answer = co_await (
+        isLeftThere(filing)
+            ? askOnce(
+                  from, u"Татварын алба хүчингүй болгосон уу?"_s,
+                  {factsOf(filing), only + u"Энэ байгууллагад дараагийн баримт гарвал өмнөхийг нь орлоно."_s},
+                  u"Хүчингүй болгосон"_s, {})
+            : askOnce(from, u"Татварын албанд мэдэгдэнэ үү"_s,
+                      {factsOf(filing), only + u"Хуудаснаас ДДТД-г нь бичиж аваарай: үлдээвэл татвар "
+                                               u"давхар төлөгдөнө."_s},
+                      u"Ойлголоо"_s, {}));
+    co_return answer.has_value();
+}
+
 }  // namespace
 
 Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFiling filing, QString remark) {
@@ -93,6 +110,11 @@ Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFili
     if (isKnown && isOfReturn) {
         showNotice(from, unfinishedReturnText());
         co_return true;
+    }
+    if (isLeftThere(filing)) {
+        const bool isAnnulled = co_await leaveToTaxOffice(from, filing);
+        if (isAnnulled) host.write(SettleFilingChange{{}, filing.key, true});
+        co_return isAnnulled;
     }
     // What it was for couldn't be kept, and the service wasn't there to take it back: now it may be.
     if (isKnown) {
@@ -124,7 +146,11 @@ Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFili
         co_await orSooner(askOnce(from, words.title, std::move(texts), words.yes, words.no), answer);
     if (!isOpen()) co_return true;
     if (!seen) co_return false;
-    if (*seen && filing.kind != FilingKind::deletion) {
+    const bool isOrganisations = filing.row.receiptType == u"B2B_RECEIPT";
+    if (*seen && isOrganisations) {
+        const bool isRead = co_await leaveToTaxOffice(from, filing);
+        if (!isRead) co_return false;
+    } else if (*seen && filing.kind != FilingKind::deletion) {
         const auto annulled = co_await askOnce(
             from, u"Тэнд хүчингүй болгоно уу"_s,
             {factsOf(filing), (isKnown ? u"Касс энэ баримтыг хадгалж чадаагүй."_s

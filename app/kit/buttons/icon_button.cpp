@@ -79,11 +79,13 @@ ControlStyle KitIconButton::style() const {
     const AppTheme& theme = *look().theme;
     const SurfaceTheme& surface = theme.surface;
     ControlStyle style{.disabledBackground = withOpacity(surface.well, 0.6),
+                       .disabledLine = withOpacity(theme.wellLine, 0.6),
                        .disabledContent = fadedThemeColor(surface),
                        .radius = radius()};
     switch (style_) {
         case KitIconButtonStyle::well:
             style.background = surface.well;
+            style.line = theme.wellLine;
             style.content = surface.ink;
             style.shadow = &surface.shadowCard;
             break;
@@ -92,21 +94,27 @@ ControlStyle KitIconButton::style() const {
             style.content = surface.ink;
             style.shadow = &surface.shadowCard;
             style.disabledBackground = surface.well;
+            style.disabledLine = theme.wellLine;
             break;
         case KitIconButtonStyle::tonal:
             style.background = surface.accentTint;
+            style.line = surface.accentLine;
             style.content = theme.colours.accentText;
             style.disabledBackground = withOpacity(surface.accentTint, 0.6);
+            style.disabledLine = withOpacity(surface.accentLine, 0.6);
             break;
         case KitIconButtonStyle::danger:
             style.background = surface.well;
+            style.line = theme.wellLine;
             style.content = surface.dangerTone.ink;
             style.shadow = &surface.shadowCard;
             break;
         case KitIconButtonStyle::plain:
             style.background = selected_ ? surface.well : withOpacity(surface.inkMuted, 0);
+            if (selected_) style.line = theme.wellLine;
             style.content = surface.inkMuted;
             style.disabledBackground = withOpacity(surface.well, 0);
+            style.disabledLine = {};
             break;
         case KitIconButtonStyle::primary: {
             ControlStyle primary = uiKitButtonStyle(theme, ButtonVariant::primary);

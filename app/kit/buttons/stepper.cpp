@@ -32,7 +32,7 @@ const std::function<void()>& KitStepper::step(int index) const {
 }
 
 Part KitStepper::part(int index) const {
-    const QRectF all = box().adjusted(edge, edge, -edge, -edge);
+    const QRectF all = surfaceBox().adjusted(edge, edge, -edge, -edge);
     const double side = this->side();
     const QRectF boxes[] = {{all.left(), all.top(), side, all.height()},
                             all.adjusted(side, 0, -side, 0),
@@ -42,6 +42,7 @@ Part KitStepper::part(int index) const {
     return {.key = objectName() + ends[index],
             .name = names[index],
             .box = boxes[index],
+            .radius = index == 1 ? 8 : 11.0,
             .role = index == 1 && !steps_.value ? QAccessible::StaticText : QAccessible::Button,
             .enabled = static_cast<bool>(step(index)),
             .tip = index == 1 ? QString() : names[index]};
@@ -62,9 +63,15 @@ QSizeF KitStepper::wishedSize() const {
             2 * edge + std::max(side(), lineHeight(valueStyle, look().textScale) + 2)};
 }
 
-void KitStepper::paint(Canvas& canvas, QRectF box) {
+QRectF KitStepper::surfaceBox() const {
+    const QRectF all = box();
+    const double height = std::min(all.height(), wishedSize().height());
+    return {all.left(), all.center().y() - height / 2, all.width(), height};
+}
+
+void KitStepper::paint(Canvas& canvas, QRectF) {
     const SurfaceTheme& theme = canvas.surface();
-    canvas.ground(box, radius(), theme.well);
+    canvas.well(surfaceBox(), radius());
     for (const int index : {0, 2}) {
         const Part part = this->part(index);
         const bool enabled = part.enabled && isEnabled();
@@ -78,13 +85,11 @@ void KitStepper::paint(Canvas& canvas, QRectF box) {
         const QColor colour = !enabled ? fadedThemeColor(theme) : index == 2 ? theme.accent : theme.inkMuted;
         canvas.icon({key.center() - QPointF(8, 8), QSizeF(16, 16)},
                     index == 2 ? KitIconName::plus : KitIconName::minus, colour);
-        paintPartFocus(canvas, index, key, 11);
     }
     const QRectF middle = part(1).box;
     if (hoveredPart() == 1) canvas.fill(middle, 8, withOpacity(theme.accentTint, 0.7));
     canvas.text(middle, value_, withColour(valueStyle, isEnabled() ? theme.ink : fadedThemeColor(theme)),
                 {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
-    paintPartFocus(canvas, 1, middle, 8);
 }
 
 }  // namespace zeq

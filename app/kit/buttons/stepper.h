@@ -22,7 +22,7 @@ class KitStepper : public PartsControl {
 
     int partCount() const override { return 3; }
     Part part(int index) const override;
-    /// A finger may come beside a button.
+    /// A finger may come beside a button, and above or below where a row gives the stepper its whole height.
     int partAt(QPointF place) const override;
     void pressPart(int index) override;
     QString accessibleValue() const override { return value_; }
@@ -30,6 +30,7 @@ class KitStepper : public PartsControl {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
+    QRectF surfaceBox() const override;
     double radius() const override { return 14; }
 
   private:

@@ -35,11 +35,11 @@ void PanelPrimaryAction::setHint(const QString& hint) {
     change(hint_, hint);
 }
 
-// The accent's own ring can't be seen on the accent.
-std::optional<ShadowCaster::Cast> PanelPrimaryAction::castShadow() const {
-    auto cast = Control::castShadow();
-    if (cast && cast->ring.isValid()) cast->ring = look().surface().onAccent;
-    return cast;
+// A frame in the accent's colour can't be seen on the accent.
+std::optional<FocusMark> PanelPrimaryAction::focusMark() const {
+    std::optional<FocusMark> mark = Control::focusMark();
+    if (mark) mark->colour = look().surface().onAccent;
+    return mark;
 }
 
 const Shadows* PanelPrimaryAction::shadows() const {

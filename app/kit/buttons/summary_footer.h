@@ -26,7 +26,7 @@ class PanelPrimaryAction : public Control {
     void setLabel(const QString& label);
     /// Such as "Enter"; hidden on tall layouts, which have no keyboard.
     void setHint(const QString& hint);
-    std::optional<Cast> castShadow() const override;
+    std::optional<FocusMark> focusMark() const override;
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;

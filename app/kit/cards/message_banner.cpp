@@ -97,7 +97,6 @@ void KitMessageBanner::paint(Canvas& canvas, QRectF box) {
     const QColor ink = isAlert() ? theme.ink : canvas.colours().accentText;
     canvas.text(part.box, action_, withColour(actionStyle, part.enabled ? ink : fadedThemeColor(theme)),
                 {.alignment = Qt::AlignCenter, .fit = TextFit::overflow});
-    paintPartFocus(canvas, 0, part.box, 14);
 }
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/layout/surface.h"
+#include "app/kit/look/button_style.h"
 #include "app/kit/look/fade_edge.h"
 
 namespace zeq {
@@ -39,6 +40,8 @@ void KitSegmentedChoice::setSelected(int place) {
         way_.to(1, {300});
     }
     if (place >= 0 && isVisible()) revealPart(place);
+    // Whoever comes back by Tab begins at what is chosen now.
+    if (!hasFocus()) setCurrentPart(-1);
     update();
 }
 
@@ -111,6 +114,7 @@ Part KitSegmentedChoice::part(int index) const {
     return {.key = option.key,
             .name = option.text,
             .box = segment(index),
+            .radius = 10,
             .role = QAccessible::RadioButton,
             .enabled = static_cast<bool>(chosen_),
             .checked = index == selected_};
@@ -127,7 +131,7 @@ void KitSegmentedChoice::revealPart(int index) {
 
 void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    if (!isBare_) canvas.ground(box, radius(), theme.well);
+    if (!isBare_) canvas.well(box, radius());
     if (selected_ >= 0) {
         const QRectF place = highlight();
         canvas.shadow(place, 10, theme.shadowCard);
@@ -154,7 +158,6 @@ void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
         if (option.icon) canvas.icon({left, place.center().y() - 9, 18, 18}, *option.icon, colour);
         canvas.text({left + icon, place.top(), text, place.height()}, option.text, style,
                     {.fit = TextFit::shrink});
-        paintPartFocus(canvas, i, place, 10);
     }
 }
 
@@ -162,6 +165,7 @@ void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
 class ScrollingChoice : public Surface {
   public:
     explicit ScrollingChoice(KitSegmentedChoice* choice) : Surface(&SurfaceTheme::well, 14) {
+        setOutline(&AppTheme::wellLine);
         choice->isBare_ = true;
         choice->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
         column(this)->insets(4).add(new FadingScroller(choice));
@@ -201,10 +205,13 @@ const Shadows* KitToggleChip::shadows() const {
 
 void KitToggleChip::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    const QColor ground = selected_ ? canvas.look.theme->accentGround : theme.well;
-    canvas.ground(
-        box, 999,
-        canAct() ? mixed(ground, theme.accentTint, selected_ ? 0 : hover()) : withOpacity(theme.well, 0.6));
+    if (!canAct()) {
+        canvas.well(box, 999, 0.6);
+    } else if (selected_) {
+        canvas.fill(box, 999, canvas.look.theme->accentGround);
+    } else {
+        paintQuietButton(canvas, box, hover());
+    }
     const QColor colour = !canAct() ? fadedThemeColor(theme) : selected_ ? theme.onAccent : theme.inkMuted;
     canvas.text(box.adjusted(8, 0, -8, 0), text_, labelStyle(selected_, colour),
                 {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});

@@ -198,6 +198,14 @@ QRectF FieldFrame::surfaceBox() const {
     return {0, 0, box().width(), frameHeight()};
 }
 
+std::optional<FocusMark> FieldFrame::focusMark() const {
+    const SurfaceTheme& theme = look().surface();
+    const QColor colour = !error_.isEmpty() ? theme.dangerSolid
+                          : isOnAccent_     ? withOpacity(theme.onAccent, 0.8)
+                                            : theme.accent;
+    return FocusMark{surfaceBox(), radius(), 0, colour};
+}
+
 double FieldFrame::trailingWidth() const {
     const Look& look = this->look();
     double width = marksError() ? 28 : 0;
@@ -277,10 +285,6 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : isRaised()      ? theme.card
                                           : mixed(theme.card, theme.well, 0.4);
     isOnAccent_ ? canvas.fill(surface, radius(), fill) : paintFieldGround(canvas, surface, radius(), fill);
-    if (inputHasFocus()) {
-        const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
-        canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);
-    }
 
     const QColor quiet = isOnAccent_   ? withOpacity(theme.onAccent, 0.78)
                          : isEnabled() ? theme.inkMuted

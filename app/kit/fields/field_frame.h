@@ -49,6 +49,7 @@ class FieldFrame : public Control {
     void setMarked(bool marked);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
+    std::optional<FocusMark> focusMark() const override;
 
   protected:
     void setInput(QWidget* input);
@@ -76,7 +77,6 @@ class FieldFrame : public Control {
     QRectF surfaceBox() const override;
     const Shadows* shadows() const override;
     double radius() const override { return isCompact_ ? 10 : Control::radius(); }
-    bool showsFocusRing() const override { return false; }
     void stateChanged() override;
     void resizeEvent(QResizeEvent* event) override;
     bool event(QEvent* event) override;

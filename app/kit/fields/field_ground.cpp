@@ -4,7 +4,7 @@ namespace zeq {
 
 void paintFieldGround(Canvas& canvas, QRectF box, double radius, QColor colour) {
     canvas.fill(box, radius, colour);
-    canvas.ring(box, radius, withOpacity(canvas.colours().fieldOutline, 0.7), 1 / canvas.look.scale);
+    canvas.hairline(box, radius, withOpacity(canvas.colours().fieldOutline, 0.7));
 }
 
 }  // namespace zeq

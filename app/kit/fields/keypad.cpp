@@ -82,7 +82,7 @@ Part Keypad::part(int index) const {
         part.key = u"keypad-erase"_s;
         part.name = part.tip = u"Нэг орон устгах"_s;
     } else if (index == pointKey) {
-        part.key = u"keypad-point"_s;
+        part.key = u"number-pad-point"_s;
         part.name = u"."_s;
         part.enabled = pointEnabled_;
     } else {
@@ -122,7 +122,7 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
     if (held) key.adjust(key.width() * 0.02, key.height() * 0.02, -key.width() * 0.02, -key.height() * 0.02);
     canvas.painter.setOpacity(enabled ? 1 : 0.5);
     // Without its shadow a key couldn't be seen on a card.
-    canvas.ground(key, 14, isFunction || !isEnabled() ? theme.well : theme.card);
+    isFunction || !isEnabled() ? canvas.well(key, 14) : canvas.fill(key, 14, theme.card);
     if (held)
         canvas.fill(key, 14, theme.accentTint);
     else if (hoveredPart() == index)
@@ -152,7 +152,6 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
                   {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
     }
     canvas.painter.setOpacity(1);
-    paintPartFocus(canvas, index, key, 14);
 }
 
 void Keypad::paint(Canvas& canvas, QRectF) {

@@ -8,7 +8,7 @@ namespace zeq {
 double keypadKeySize(double width, double height = 1e5, double most = 112);
 
 /// Digits, "Арилгах" and a key that takes the last digit back. It fills its place with square keys. Keys of
-/// the keys: "keypad-1", "keypad-clear", "keypad-erase", "keypad-point".
+/// the keys: "keypad-1", "keypad-clear", "keypad-erase", "number-pad-point".
 class Keypad : public PartsControl {
     Q_OBJECT
   public:

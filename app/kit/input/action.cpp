@@ -1,8 +1,7 @@
 #include "app/kit/input/action.h"
 
+#include "app/core/barred.h"
 #include "app/core/literals.h"
-#include "app/core/record_gone.h"
-#include "app/core/right_missing.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/overlays/notices.h"
 
@@ -11,10 +10,8 @@ namespace zeq {
 QString failureText(std::exception_ptr error) {
     try {
         std::rethrow_exception(error);
-    } catch (const RecordGone&) {
-        return recordGoneText;
-    } catch (const RightMissing& refusal) {
-        return refusal.text();
+    } catch (const Barred& barred) {
+        return barred.text();
     } catch (const Failure& failure) {
         if (failure.kind() == FailureKind::person) return signInFirstText;
         if (failure.kind() == FailureKind::database) return notSavedText;

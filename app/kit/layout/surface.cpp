@@ -47,8 +47,7 @@ void Surface::paint(Canvas& canvas, QRectF box) {
         colour = mixed(colour, canvas.surface().accentWash, hover());
         colour = mixed(colour, canvas.surface().accentTint, pressure());
     }
-    if (colour.isValid() && colour.alpha() > 0)
-        hasWork() ? canvas.ground(box, radius_, colour) : canvas.fill(box, radius_, colour);
+    if (colour.isValid() && colour.alpha() > 0) canvas.fill(box, radius_, colour);
     if (const QColor outline = outline_.in(*canvas.look.theme); outline.isValid()) {
         canvas.ring(box, radius_, outline, outlineWidth_);
     }

@@ -8,6 +8,7 @@ ControlStyle uiKitButtonStyle(const AppTheme& look, ButtonVariant variant) {
     const SurfaceTheme& theme = look.surface;
     ControlStyle style{
         .disabledBackground = withOpacity(theme.well, 0.6),
+        .disabledLine = withOpacity(look.wellLine, 0.6),
         .disabledContent = fadedThemeColor(theme),
     };
     switch (variant) {
@@ -18,11 +19,13 @@ ControlStyle uiKitButtonStyle(const AppTheme& look, ButtonVariant variant) {
             break;
         case ButtonVariant::well:
             style.background = theme.well;
+            style.line = look.wellLine;
             style.content = theme.ink;
             style.shadow = &theme.shadowCard;
             break;
         case ButtonVariant::tonal:
             style.background = theme.accentTint;
+            style.line = theme.accentLine;
             style.content = look.colours.accentText;
             break;
         case ButtonVariant::danger:
@@ -51,12 +54,19 @@ ControlStyle textButtonStyle(const SurfaceTheme& theme, QColor content) {
 
 void paintControlSurface(Canvas& canvas, QRectF box, const ControlStyle& style, ControlState state) {
     if (!state.enabled) {
-        canvas.ground(box, style.radius, style.disabledBackground);
-        return;
+        canvas.fill(box, style.radius, style.disabledBackground);
+        return canvas.hairline(box, style.radius, style.disabledLine);
     }
-    canvas.ground(box, style.radius, mixed(style.background, style.hoveredBackground, state.hover));
+    canvas.fill(box, style.radius, mixed(style.background, style.hoveredBackground, state.hover));
+    canvas.hairline(box, style.radius, style.line);
     const double overlay = std::max(state.hover * style.hoverOverlay, state.pressure * style.pressOverlay);
     if (overlay > 0) canvas.fill(box, style.radius, withOpacity(style.content, overlay));
+}
+
+void paintQuietButton(Canvas& canvas, QRectF box, double hover) {
+    const SurfaceTheme& theme = canvas.surface();
+    canvas.fill(box, 999, mixed(theme.well, theme.accentTint, hover));
+    canvas.hairline(box, 999, mixed(canvas.look.theme->wellLine, theme.accentLine, hover));
 }
 
 }  // namespace zeq

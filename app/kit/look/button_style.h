@@ -11,6 +11,9 @@ struct ControlStyle {
     QColor background;
     QColor hoveredBackground;
     QColor disabledBackground;
+    /// The lines of grounds that have nearly the page's colour; invalid: none.
+    QColor line;
+    QColor disabledLine;
     QColor content;
     QColor disabledContent;
     /// Laid over the background while hovered and pressed.
@@ -30,6 +33,8 @@ struct ControlState {
     double pressure = 0;
 };
 void paintControlSurface(Canvas& canvas, QRectF box, const ControlStyle& style, ControlState state);
+/// A small button that lies in the page: a well that takes the accent's tint under the pointer.
+void paintQuietButton(Canvas& canvas, QRectF box, double hover);
 inline QColor contentColour(const ControlStyle& style, bool enabled) {
     return enabled ? style.content : style.disabledContent;
 }

@@ -18,12 +18,13 @@ void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
     painter.drawRoundedRect(box, round, round);
 }
 
-void Canvas::ground(QRectF box, double radius, QColor colour) {
-    fill(box, radius, colour);
-    const bool isWell = colour.rgb() == surface().well.rgb();
-    if ((!isWell && colour.rgb() != surface().accentTint.rgb()) || colour.alpha() == 0) return;
-    const QColor edge = isWell ? withOpacity(colours().fieldOutline, 0.35) : surface().accentLine;
-    ring(box, radius, withOpacity(edge, colour.alphaF()), 1 / look.scale);
+void Canvas::well(QRectF box, double radius, double opacity) {
+    fill(box, radius, withOpacity(surface().well, opacity));
+    hairline(box, radius, withOpacity(look.theme->wellLine, opacity));
+}
+
+void Canvas::hairline(QRectF box, double radius, QColor colour) {
+    if (colour.isValid()) ring(box, radius, colour, 1 / look.scale);
 }
 
 void Canvas::ring(QRectF box, double radius, QColor colour, double width) {

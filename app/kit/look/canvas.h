@@ -24,9 +24,10 @@ class Canvas {
     const TypeScale& type() const { return look.type(); }
 
     void fill(QRectF box, double radius, const QBrush& brush);
-    /// A control's own ground. Sunken and tinted ones have nearly the page's colour: a hairline
-    /// shows their edge.
-    void ground(QRectF box, double radius, QColor colour);
+    /// What lies lower than the page: tracks, and buttons that can't be pressed now.
+    void well(QRectF box, double radius, double opacity = 1);
+    /// One pixel inside the box's edge. An invalid colour draws none.
+    void hairline(QRectF box, double radius, QColor colour);
     /// A line of this width inside the box's edge.
     void ring(QRectF box, double radius, QColor colour, double width);
     void shadow(QRectF box, double radius, const Shadows& shadows) {

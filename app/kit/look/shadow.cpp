@@ -128,15 +128,6 @@ void paintShadow(QPainter& painter, QRectF box, double radius, const Shadow& sha
     paintNineParts(painter, outer.topLeft(), outer.size(), tile.picture, hidden);
 }
 
-void paintRing(QPainter& painter, QRectF box, double radius, QColor colour) {
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(colour, 2));
-    painter.setBrush(Qt::NoBrush);
-    const QRectF line = box.adjusted(-3, -3, 3, 3);
-    const double round = std::min({radius, box.width() / 2, box.height() / 2}) + 3;
-    painter.drawRoundedRect(line, round, round);
-}
-
 /// A shadow as it lies on its backdrop.
 struct Lying {
     /// May be gone by now, in what is remembered.
@@ -150,14 +141,13 @@ struct Lying {
     bool operator==(const Lying& other) const {
         return caster == other.caster && box == other.box && motion == other.motion &&
                cast.radius == other.cast.radius && cast.shadows == other.cast.shadows &&
-               cast.opacity == other.cast.opacity && cast.ring == other.cast.ring;
+               cast.opacity == other.cast.opacity;
     }
 };
 
 QRect reachOf(const ShadowCaster::Cast& cast, QRectF box, QPointF shift, double scale) {
-    // The focus ring's.
-    double margin = 6;
-    for (const Shadow& shadow : cast.shadows ? *cast.shadows : Shadows())
+    double margin = 0;
+    for (const Shadow& shadow : *cast.shadows)
         margin = std::max(margin, double(shadow.blur + shadow.down + 4));
     margin *= std::max(scale, 1.0);
     return box.united(box.translated(shift * scale))
@@ -200,7 +190,7 @@ class ShadowSearch {
         std::vector<ShadowCaster::Cast> casts = caster.partShadows();
         if (auto cast = caster.castShadow()) casts.push_back(*cast);
         for (const ShadowCaster::Cast& cast : casts) {
-            if (!cast.shadows && !cast.ring.isValid()) continue;
+            if (!cast.shadows) continue;
             const auto* effect = dynamic_cast<const MotionEffect*>(widget->graphicsEffect());
             const auto motion = effect ? effect->change() : MotionEffect::Change();
             const QRectF box = cast.box.translated(corner);
@@ -220,8 +210,7 @@ void paintLying(const Lying& shadow, QPainter& painter, double scale) {
     painter.scale(scale, scale);
     const QRectF units(shadow.box.topLeft() / scale, shadow.box.size() / scale);
     const ShadowCaster::Cast& cast = shadow.cast;
-    if (cast.shadows) paintShadows(painter, units, cast.radius, *cast.shadows, cast.opacity);
-    if (cast.ring.isValid()) paintRing(painter, units, cast.radius, cast.ring);
+    paintShadows(painter, units, cast.radius, *cast.shadows, cast.opacity);
     painter.restore();
 }
 
@@ -238,8 +227,8 @@ class ShadowWatch : public QObject {
         }
         return nullptr;
     }
-    /// The picture shows these. What differs from the last look, such as a focus ring, or a card that was
-    /// hidden for a moment, may be over by the next one.
+    /// The picture shows these. What differs from the last look, such as a card that was hidden for a
+    /// moment, may be over by the next one.
     void noteDrawn(const std::vector<Lying>& shadows, const QRegion& region) {
         addMissing(drawn_, shadows, shadows_, region);
         addMissing(drawn_, shadows_, shadows, region);

@@ -22,8 +22,6 @@ class ShadowCaster {
         double radius = 0;
         const Shadows* shadows = nullptr;
         double opacity = 1;
-        /// The focus ring, drawn around the box; invalid: none.
-        QColor ring = {};
     };
     virtual ~ShadowCaster() = default;
     virtual std::optional<Cast> castShadow() const = 0;

@@ -21,6 +21,7 @@ AppTheme buildAppTheme(bool dark) {
             },
         .error = QColor(dark ? 0xFF8A80 : 0xB42318),
         .accentGround = dark ? surfaceTheme(dark).accentBright : surfaceTheme(dark).accent,
+        .wellLine = withOpacity(colours.fieldOutline, 0.35),
     };
 }
 

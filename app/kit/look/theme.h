@@ -29,6 +29,8 @@ struct AppTheme {
     QColor error;
     /// The accent behind white text: the dark set's own accent is too light for it.
     QColor accentGround;
+    /// Along the edge of a well, which has nearly the page's colour.
+    QColor wellLine;
     bool operator==(const AppTheme&) const = default;
 };
 

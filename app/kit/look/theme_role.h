@@ -14,6 +14,7 @@ class ThemeColour {
         : look_([role](const AppTheme& theme) { return theme.surface.*role; }) {}
     ThemeColour(QColor AppColors::*role)
         : look_([role](const AppTheme& theme) { return theme.colours.*role; }) {}
+    ThemeColour(QColor AppTheme::*role) : look_([role](const AppTheme& theme) { return theme.*role; }) {}
     ThemeColour(QColor colour) : look_([colour](const AppTheme&) { return colour; }) {}
     template <std::invocable<const AppTheme&> Function>
     ThemeColour(Function function) : look_(std::move(function)) {}

@@ -129,6 +129,10 @@ Part RemovableChip::part(int) const {
             .enabled = canAct()};
 }
 
+std::optional<FocusMark> RemovableChip::partMark(int) const {
+    return FocusMark{{part(0).box.center() - QPointF(15, 15), QSizeF(30, 30)}, 15};
+}
+
 QSizeF RemovableChip::wishedSize() const {
     const TextStyle style = chipStyle({});
     return {textStart() + std::ceil(textWidth(text_, style, look().textScale)) + 36,
@@ -148,7 +152,6 @@ void RemovableChip::paint(Canvas& canvas, QRectF box) {
     if (hoveredPart() == 0)
         canvas.fill({middle - QPointF(13, 13), QSizeF(26, 26)}, 13, withOpacity(colour, 0.14));
     canvas.icon({middle - QPointF(6, 6), QSizeF(12, 12)}, KitIconName::close, colour);
-    paintPartFocus(canvas, 0, {middle - QPointF(15, 15), QSizeF(30, 30)}, 15);
 }
 
 }  // namespace zeq

@@ -72,6 +72,7 @@ class RemovableChip : public PartsControl {
     void pressPart(int) override { press(); }
 
   protected:
+    std::optional<FocusMark> partMark(int) const override;
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     QSizeF leastSize() const override { return wishedSize().boundedTo({88, wishedSize().height()}); }

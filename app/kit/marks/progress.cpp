@@ -19,7 +19,7 @@ QString PercentBar::accessibleValue() const {
 }
 
 void PercentBar::paint(Canvas& canvas, QRectF box) {
-    canvas.ground(box, 999, canvas.surface().well);
+    canvas.well(box, 999);
     // As long as it is high at least, so that its ends stay round.
     const double width = shown_.value() > 0 ? std::max(box.height(), shown_.value() * box.width()) : 0;
     if (width <= 0) return;

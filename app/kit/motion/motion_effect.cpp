@@ -38,12 +38,16 @@ void MotionEffect::set(const Change& change) {
     if (widget_->parentWidget()) updateShadowsOn(widget_->parentWidget());
 }
 
+QTransform MotionEffect::placeOf(QRectF box) const {
+    const QPointF middle = box.center() + change_.shift * lookOf(widget_).scale;
+    return QTransform::fromTranslate(-box.center().x(), -box.center().y()) *
+           QTransform::fromScale(change_.scale, change_.scale) *
+           QTransform::fromTranslate(middle.x(), middle.y());
+}
+
 void MotionEffect::applyTo(QPainter& painter, QRectF box) const {
     if (!isEnabled()) return;
-    const double unit = lookOf(widget_).scale;
-    painter.translate(box.center() + change_.shift * unit);
-    painter.scale(change_.scale, change_.scale);
-    painter.translate(-box.center());
+    painter.setTransform(placeOf(box), true);
     painter.setOpacity(painter.opacity() * change_.opacity);
 }
 

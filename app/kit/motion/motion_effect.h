@@ -4,6 +4,7 @@
 #include <QDeadlineTimer>
 #include <QGraphicsEffect>
 #include <QPixmap>
+#include <QTransform>
 
 namespace zeq {
 
@@ -26,7 +27,9 @@ class MotionEffect : public QGraphicsEffect {
     explicit MotionEffect(QWidget* widget);
     const Change& change() const { return change_; }
     void set(const Change& change);
-    /// Gives a painter the same shift, scale and opacity around a box in pixels.
+    /// Where something in a box of pixels, which stands for the widget, shows now.
+    QTransform placeOf(QRectF box) const;
+    /// Gives a painter the same shift, scale and opacity around the box.
     void applyTo(QPainter& painter, QRectF box) const;
 
     QRectF boundingRectFor(const QRectF& box) const override;

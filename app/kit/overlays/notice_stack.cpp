@@ -57,7 +57,7 @@ QRectF KitMessageBox::closeBox() const {
 }
 
 Part KitMessageBox::part(int) const {
-    return {.key = u"message-close"_s, .name = u"Хаах"_s, .box = closeBox()};
+    return {.key = u"message-close"_s, .name = u"Хаах"_s, .box = closeBox(), .radius = 18};
 }
 
 void KitMessageBox::pressPart(int) {
@@ -80,7 +80,6 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
     const QRectF close = closeBox();
     canvas.fill(close, 18, hoveredPart() == 0 ? theme.accentTint : theme.well);
     canvas.icon(close.adjusted(10, 10, -10, -10), KitIconName::close, theme.inkMuted);
-    paintPartFocus(canvas, 0, close, 18);
 }
 
 NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queue_(queue) {

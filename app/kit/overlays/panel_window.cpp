@@ -4,6 +4,7 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/look/button_style.h"
 #include "app/kit/marks/drawing.h"
 #include "app/kit/marks/label.h"
 
@@ -73,7 +74,7 @@ QSizeF WindowCloseButton::wishedSize() const {
 
 void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
     const QColor colour = canvas.colours().mutedText;
-    canvas.ground(box, 999, mixed(canvas.surface().well, canvas.surface().accentTint, hover()));
+    paintQuietButton(canvas, box, hover());
     canvas.icon({box.left() + 12, box.center().y() - pillIcon / 2, pillIcon, pillIcon}, KitIconName::close,
                 colour);
     if (showsEscape_)

@@ -104,6 +104,7 @@ Part PopupList::part(int index) const {
             .name = row.text,
             .value = row.note.isEmpty() ? row.subtitle : row.note,
             .box = rowBox(index),
+            .radius = rowStyles::choice.radius,
             .role = QAccessible::ListItem,
             .enabled = row.enabled,
             .checked = row.checked};
@@ -164,7 +165,6 @@ void PopupList::paintRowAt(Canvas& canvas, int index) const {
                          .highlighted = row.enabled && index == currentPart() && (led_ || hasFocus()),
                          .hover = isPointed ? 1.0 : 0.0};
     paintRowGround(canvas, box, rowStyles::choice, state);
-    if (!led_) paintPartFocus(canvas, index, box, rowStyles::choice.radius);
     if (row.icon) {
         const QColor colour = !row.enabled ? fadedThemeColor(canvas.surface())
                               : row.danger ? canvas.surface().dangerTone.ink

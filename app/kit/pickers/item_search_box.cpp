@@ -55,12 +55,16 @@ QString ItemSearchBox::noMatchText() const {
     return isNewCode ? code + u" баркод бүртгэлгүй"_s : u"Бараа олдсонгүй"_s;
 }
 
+bool ItemSearchBox::takesFirst() const {
+    return !isDigitsOnly(text().trimmed()) || items_->withCode(text());
+}
+
 void ItemSearchBox::submit() {
     if (wasMoved() && isListed()) {
         if (const Suggestion* suggestion = marked()) return choose(QString(suggestion->id));
     }
     if (const IndexedItem* item = items_->withCode(text())) return choose(QString(item->id));
-    if (isListed() && !isDigitsOnly(text().trimmed()) && !suggestions().empty())
+    if (isListed() && takesFirst() && !suggestions().empty())
         return choose(QString(suggestions().front().id));
     refuse();
 }

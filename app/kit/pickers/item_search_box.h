@@ -29,6 +29,8 @@ class ItemSearchBox : public SuggestSearchField {
     void choose(const QString& id) override;
     QString noMatchText() const override;
     bool mayShow() const override { return text() != unknownCode_; }
+    /// Digits are a code: another one that merely contains them isn't meant.
+    bool takesFirst() const override;
 
   private:
     std::vector<Suggestion> find(const QString& text) const;

@@ -111,6 +111,13 @@ Part MonthGrid::part(int index) const {
             .checked = isEnd(rangeRole(days_.chosen, day))};
 }
 
+std::optional<FocusMark> MonthGrid::partMark(int index) const {
+    const double radius = dayLook(look_, look().layout() == ScreenLayout::tall).radius;
+    // On a filled day a frame of the same colour wouldn't show.
+    const double gap = fillShare(day(index)) > 0.5 ? 3 : 0;
+    return FocusMark{markBox(cell(index)), look_ == MonthLook::sheet ? 999 : radius, gap};
+}
+
 int MonthGrid::partAt(QPointF place) const {
     if (!box().contains(place)) return -1;
     const int week = qFloor(place.y() / rowHeight());
@@ -246,9 +253,6 @@ void MonthGrid::paintDay(Canvas& canvas, int index) const {
                          look.dot, look.dot);
         canvas.fill(dot, look.dot / 2, mixed(theme.accent, theme.onAccent, filled));
     }
-    // On a filled day a ring of the same colour wouldn't show.
-    const QRectF ring = filled > 0.5 ? mark.adjusted(-3, -3, 3, 3) : mark;
-    paintPartFocus(canvas, index, ring, isSheet ? ring.height() / 2 : look.radius + (filled > 0.5 ? 3 : 0));
 }
 
 WeekdayRow::WeekdayRow(bool small, QWidget* parent) : Control({}, parent), small_(small) {}

@@ -58,6 +58,7 @@ class MonthGrid : public PartsControl {
     double radius() const override { return 22; }
     const Shadows* shadows() const override;
     int partBeside(int index, int key) const override;
+    std::optional<FocusMark> partMark(int index) const override;
     void keyPressEvent(QKeyEvent* event) override;
 
   private:

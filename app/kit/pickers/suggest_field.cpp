@@ -94,7 +94,7 @@ void SuggestSearchField::showList() {
     } else {
         rows_->setRows(listRows());
     }
-    if (!found_.empty()) rows_->setCurrentPart(0);
+    if (!found_.empty() && takesFirst()) rows_->setCurrentPart(0);
 }
 
 void SuggestSearchField::submit() {

@@ -39,6 +39,8 @@ class SuggestSearchField : public KitSearchField {
     virtual void choose(const QString& id);
     virtual QString noMatchText() const { return noMatch_; }
     virtual bool mayShow() const { return true; }
+    /// Whether Enter takes the first one before an arrow led to another.
+    virtual bool takesFirst() const { return true; }
     /// The suggestions for the text that stands there now.
     const std::vector<Suggestion>& suggestions();
     /// Whether they show, or would in a moment.

@@ -147,7 +147,11 @@ void paintRowGround(Canvas& canvas, QRectF box, const RowStyle& style, const Row
     const double touched = std::max(state.hover, state.pressure);
     if (style.isCard) {
         const QColor still = !state.enabled ? theme.well : state.selected ? theme.accentTint : theme.card;
-        return canvas.ground(box, style.radius, mixed(still, theme.accentWash, touched));
+        canvas.fill(box, style.radius, mixed(still, theme.accentWash, touched));
+        const QColor line = !state.enabled   ? canvas.look.theme->wellLine
+                            : state.selected ? theme.accentLine
+                                             : QColor();
+        return canvas.hairline(box, style.radius, line);
     }
     const bool tinted = state.highlighted || state.selected;
     const QColor colour = tinted ? theme.accentTint : withOpacity(theme.accentTint, 0.7 * touched);

@@ -21,13 +21,14 @@ class RowTile : public Control {
     /// Of its switch or box. The tile never changes it by itself.
     void setOn(bool on);
 
-    /// Between the texts and the row's end.
+    /// Between the texts and the row's end. One that expands gets the row's whole height.
     void addTrailing(QWidget* widget);
     /// Over the row's whole width; shows only while the row is selected.
     void setBelow(QWidget* widget);
     /// Says that the row changed.
     void flash() { flash_.run(); }
 
+    std::optional<FocusMark> focusMark() const override;
     QAccessible::Role accessibleRole() const override;
     QString accessibleValue() const override { return content_.value; }
     bool isChecked() const override { return content_.toggle == RowToggle::none ? selected_ : isOn_; }
@@ -40,10 +41,10 @@ class RowTile : public Control {
     double radius() const override { return style_.radius; }
     const Shadows* shadows() const override;
     double pressedScale() const override { return 1; }
-    /// Rows without a card stand close: their ring lies inside.
-    bool showsFocusRing() const override { return hasFocus() && style_.isCard; }
     void pressureChanged() override;
     bool eventFilter(QObject* object, QEvent* event) override;
+    /// Up and down lead from row to row, past the controls in them.
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     RowContent shownContent() const;
@@ -65,6 +66,9 @@ class RowTile : public Control {
     Glide on_;
     Flash flash_;
 };
+
+/// Gives the focus to the first row in a place that can have it. False: there is none.
+bool enterRows(const QWidget* place);
 
 /// A whole card that turns an option on and off; `changed` gets the wished value.
 RowTile* settingSwitch(const QString& key, const QString& title, const QString& subtitle,

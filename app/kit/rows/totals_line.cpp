@@ -1,6 +1,7 @@
 #include "app/kit/rows/totals_line.h"
 
 #include "app/core/literals.h"
+#include "app/kit/look/button_style.h"
 
 namespace zeq {
 
@@ -42,6 +43,7 @@ Part TotalsLine::part(int) const {
             .name = removeTip_,
             .box = {box.left() + 12 + labelWidth() + 4, box.center().y() - removeSize / 2, removeSize,
                     removeSize},
+            .radius = 999,
             .enabled = canAct(),
             .tip = removeTip_};
 }
@@ -63,9 +65,8 @@ void TotalsLine::paint(Canvas& canvas, QRectF box) {
                 {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
     if (!hasWork()) return;
     const QRectF button = part(0).box;
-    canvas.ground(button, 999, hoveredPart() == 0 ? theme.accentTint : theme.well);
+    paintQuietButton(canvas, button, hoveredPart() == 0 ? 1 : 0);
     canvas.icon(button.adjusted(8, 8, -8, -8), KitIconName::close, theme.inkMuted);
-    paintPartFocus(canvas, 0, button, 999);
 }
 
 }  // namespace zeq

@@ -65,6 +65,7 @@ Part FilterChips::part(int index) const {
     return {.key = model_.name + u"-chip-"_s + chip.column->key,
             .name = u"Арилгах "_s + chip.label,
             .box = chipBox(index),
+            .radius = 999,
             .tip = chip.label};
 }
 
@@ -91,7 +92,6 @@ void FilterChips::paint(Canvas& canvas, QRectF) {
         canvas.text(box.adjusted(12, 0, -16 - cross, 0), chips_[static_cast<size_t>(i)].label, style());
         canvas.icon({box.right() - 12 - cross, box.center().y() - cross / 2, cross, cross},
                     KitIconName::close, style().colour);
-        paintPartFocus(canvas, i, box, 999);
     }
 }
 

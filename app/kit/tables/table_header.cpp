@@ -155,27 +155,46 @@ int TotalsRow::hintedPart() const {
     return -1;
 }
 
+QString TotalsRow::hintOf(int index) const {
+    return index == hintedPart() ? chooseHint : QString();
+}
+
+QRectF TotalsRow::takenBox(int index) const {
+    const DataTableStyle& style = *model_.style;
+    const int place = columns()[static_cast<size_t>(index)];
+    const bool isEmpty = model_.totals[static_cast<size_t>(place)].aggregate == ColumnAggregate::empty;
+    const QString hint = hintOf(index);
+    const QRectF box = cell(index);
+    double used = chevron;
+    if (!isEmpty || !hint.isEmpty()) {
+        const double text =
+            isEmpty ? textWidth(hint, style.totalCaption, style.scale) + 1 : textWidthOf(place);
+        used = std::min(text + 8 + chevron, box.width());
+    }
+    const bool isRight = model_.isNarrow || model_.columns[static_cast<size_t>(place)].isNumeric();
+    return {isRight ? box.right() - used : box.left(), box.top(), used, box.height()};
+}
+
+std::optional<FocusMark> TotalsRow::partMark(int index) const {
+    return FocusMark{takenBox(index).adjusted(-6, 8, 6, -8), 10};
+}
+
 void TotalsRow::paintTotal(Canvas& canvas, int index) const {
     const DataTableStyle& style = *model_.style;
     const int place = columns()[static_cast<size_t>(index)];
     const ColumnTotal& total = model_.totals[static_cast<size_t>(place)];
     const bool isRight = model_.isNarrow || model_.columns[static_cast<size_t>(place)].isNumeric();
-    QRectF box = cell(index);
+    const QRectF box = takenBox(index);
     const bool isEmpty = total.aggregate == ColumnAggregate::empty;
     const bool isHovered = hoveredPart() == index;
-    const QString hint = isEmpty && index == hintedPart() ? chooseHint : QString();
-    const bool hasText = !isEmpty || !hint.isEmpty();
-    const double wanted = isEmpty ? canvas.width(hint, style.totalCaption) + 1 : textWidthOf(place);
-    const double text = hasText ? std::min(wanted, box.width() - 8 - chevron) : 0;
-    const double used = text + (hasText ? 8 : 0) + chevron;
-    const double left = isRight ? box.right() - used : box.left();
-    canvas.icon({left + used - chevron, box.center().y() - chevron / 2, chevron, chevron},
+    const double left = box.left(), text = box.width() - 8 - chevron;
+    canvas.icon({box.right() - chevron, box.center().y() - chevron / 2, chevron, chevron},
                 KitIconName::chevronDown,
                 withOpacity(style.totalCaption.colour, isEmpty && !isHovered ? 0.5 : 1));
-    paintPartFocus(canvas, index, QRectF(left, box.top(), used, box.height()).adjusted(-6, 8, 6, -8), 10);
     if (isEmpty) {
-        canvas.text({left, box.top(), text, box.height()}, hint, style.totalCaption,
-                    {.alignment = Qt::AlignLeft | Qt::AlignVCenter});
+        if (const QString hint = hintOf(index); !hint.isEmpty())
+            canvas.text({left, box.top(), text, box.height()}, hint, style.totalCaption,
+                        {.alignment = Qt::AlignLeft | Qt::AlignVCenter});
         return;
     }
     const double caption = canvas.height(style.totalCaption);

@@ -40,6 +40,7 @@ class TotalsRow : public PartsControl {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override { return {200, model_.style->totalsHeight()}; }
+    std::optional<FocusMark> partMark(int index) const override;
 
   private:
     /// Places in the model's columns.
@@ -49,6 +50,9 @@ class TotalsRow : public PartsControl {
     QString caption(int column) const;
     /// Which one says what the row is for; -1: none.
     int hintedPart() const;
+    QString hintOf(int index) const;
+    /// The part of its cell that a total takes, with the arrow at its end.
+    QRectF takenBox(int index) const;
     void paintTotal(Canvas& canvas, int index) const;
     Task<> choose();
 

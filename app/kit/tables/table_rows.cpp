@@ -241,13 +241,39 @@ void TableRows::paint(Canvas& canvas, QRectF box) {
         paintRow(look);
 }
 
-void TableRows::paintGround(Canvas& canvas, const RowLook& look) const {
-    const DataTableStyle& style = *model_.style;
-    const bool isRaised = look.isSelected || look.isFocused;
-    const double margin = isRaised ? 4 : 8;
+QRectF TableRows::cardOf(const RowLook& look) const {
+    const double margin = look.isSelected || look.isFocused ? 4 : 8;
     QRectF card = look.box.adjusted(margin, 2, -margin, -2);
     // The card scrolls with the cells; the first column keeps its start.
     if (!model_.isNarrow) card.setRight(model_.width - model_.offset.x() - margin);
+    return card;
+}
+
+QRectF TableRows::checkMark(QRectF box, int column) const {
+    const double left = column < 0 ? box.center().x() - boxMarkSize / 2 : box.left();
+    return {left, box.center().y() - boxMarkSize / 2, boxMarkSize, boxMarkSize};
+}
+
+std::optional<FocusMark> TableRows::partMark(int index) const {
+    const RowLook look = lookOfRow(rowOf(index));
+    const QColor onAccent = look.isSelected ? withOpacity(model_.style->white, 0.85) : QColor();
+    const int slot = index % stride();
+    if (slot == 0) return FocusMark{cardOf(look), cardRadius, look.isSelected ? -3.0 : 0, onAccent};
+    const int column = actionColumns_[static_cast<size_t>(slot - 1)];
+    const auto action = model_.action(column, look.record);
+    QRectF box = actionBox(look.row, column);
+    if (!action || box.isEmpty()) return std::nullopt;
+    const bool isCheck = action->checked.has_value();
+    if (isCheck) box = checkMark(box, column);
+    // The first column stands still above it.
+    if (column > 0 && !model_.isNarrow) box.setLeft(std::max(box.left(), model_.frozenEdge()));
+    return FocusMark{box, isCheck ? 6 : 12.0, isCheck ? 4 : 0.0, onAccent};
+}
+
+void TableRows::paintGround(Canvas& canvas, const RowLook& look) const {
+    const DataTableStyle& style = *model_.style;
+    const bool isRaised = look.isSelected || look.isFocused;
+    const QRectF card = cardOf(look);
     if (look.isSelected) {
         canvas.shadow(card, cardRadius, canvas.surface().shadowAccent);
         canvas.fill(card, cardRadius, selectedRowGradient(*canvas.look.theme, card));
@@ -256,12 +282,6 @@ void TableRows::paintGround(Canvas& canvas, const RowLook& look) const {
         canvas.fill(card, cardRadius, look.row % 2 && !isRaised ? style.oddRow : style.evenRow);
         const bool isHovered = hoveredPart() >= 0 && rowOf(hoveredPart()) == look.row;
         if (isHovered && !isRaised) canvas.fill(card, cardRadius, style.hoveredRow);
-    }
-    const QColor ring = look.isSelected ? withOpacity(style.white, 0.85) : canvas.surface().accent;
-    const bool isOnRow = currentPart() % stride() == 0;
-    if (look.isFocused && isOnRow) {
-        const double inset = look.isSelected ? 3 : 0;
-        canvas.ring(card.adjusted(inset, inset, -inset, -inset), cardRadius - inset, ring, 2);
     }
 }
 
@@ -311,11 +331,10 @@ void TableRows::paintAction(Canvas& canvas, const RowLook& look, int number, QRe
     const auto slot = std::ranges::find(actionColumns_, number) - actionColumns_.begin() + 1;
     const int index = partOfRow(look.row) + static_cast<int>(slot);
     if (action->checked) {
-        const double left = number < 0 ? box.center().x() - boxMarkSize / 2 : box.left();
-        const QRectF mark(left, box.center().y() - boxMarkSize / 2, boxMarkSize, boxMarkSize);
+        const QRectF mark = checkMark(box, number);
         if (look.isSelected) canvas.fill(mark, 7, model_.style->white);
         paintCheckBox(canvas, mark, *action->checked ? 1 : 0, action->enabled);
-        return paintPartFocus(canvas, index, mark.adjusted(-4, -4, 4, 4), 10);
+        return;
     }
     const SurfaceTheme& theme = canvas.surface();
     const bool isHovered = hoveredPart() == index;
@@ -323,7 +342,6 @@ void TableRows::paintAction(Canvas& canvas, const RowLook& look, int number, QRe
     canvas.fill(box, 12, ground);
     const QColor ink = action->enabled ? canvas.colours().accentText : fadedThemeColor(theme);
     canvas.text(box, action->label, withColour(model_.style->badge, ink), {.alignment = Qt::AlignCenter});
-    paintPartFocus(canvas, index, box, 12);
 }
 
 void TableRows::paintNarrowRow(Canvas& canvas, const RowLook& look) const {

@@ -29,6 +29,7 @@ class TableRows : public PartsControl {
     QAccessible::Role accessibleRole() const override { return QAccessible::Table; }
 
   protected:
+    std::optional<FocusMark> partMark(int index) const override;
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override { return {200, 100}; }
     int partBeside(int index, int key) const override;
@@ -50,6 +51,8 @@ class TableRows : public PartsControl {
     std::optional<CellAction> actionOf(int index) const;
     QRectF actionBox(int row, int column) const;
     RowLook lookOfRow(int row) const;
+    QRectF cardOf(const RowLook& look) const;
+    QRectF checkMark(QRectF box, int column) const;
 
     void paintGround(Canvas& canvas, const RowLook& look) const;
     void paintWideRow(Canvas& canvas, const RowLook& look) const;

@@ -9,7 +9,7 @@
 
 namespace zeq {
 
-static const QString everyTable = u"tables"_s;
+static const QString everyTable = u"tables"_s, counterSource = u"counter"_s;
 
 KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidget* parent)
     : QWidget(parent),
@@ -35,23 +35,25 @@ Task<> KitchenProblems::sendAgain() {
 
 void KitchenProblems::refresh() {
     const KitchenDispatchState& state = *host_.answer(KitchenDispatchQuery{});
-    std::map<QString, const KitchenDispatchEntry*> problems;
-    QStringList numbers;
+    groups_.clear();
+    QStringList keys;
     bool staysUnsent = false;
     for (const KitchenDispatchEntry& entry : state.entries) {
         if (!concerns(entry)) continue;
-        numbers << QString::number(entry.number);
-        problems[numbers.back()] = &entry;
-        staysUnsent |= !entry.canRetry;
+        const QString key = u"%1 %2 %3"_s.arg(int(entry.outcome)).arg(entry.canRetry()).arg(entry.text);
+        if (!keys.contains(key)) keys << key;
+        groups_[key].push_back(entry);
+        staysUnsent |= !entry.canRetry();
     }
-    rows_.set(numbers, [&](const QString& number) { return makeRow(*problems[number]); });
-    for (const QString& number : numbers) {
-        auto* retry = rows_.at(number)->findChild<KitButton*>(u"kitchen-reprint-"_s + number);
-        if (retry) retry->setBusy(state.busy);
+    rows_.set(keys, [&](const QString& key) { return makeRow(key); });
+    for (const QString& key : keys) {
+        QWidget* row = rows_.at(key);
+        row->findChild<KitMessageBanner*>()->setText(textOf(groups_[key]), Tone::problem);
+        if (auto* retry = row->findChild<KitButton*>()) retry->setBusy(state.busy);
     }
     again_->setBusy(state.busy);
     setShown(again_, staysUnsent);
-    setShown(this, !numbers.isEmpty());
+    setShown(this, !keys.isEmpty());
 }
 
 bool KitchenProblems::concerns(const KitchenDispatchEntry& entry) const {
@@ -61,25 +63,41 @@ bool KitchenProblems::concerns(const KitchenDispatchEntry& entry) const {
     return entry.source == source_;
 }
 
-QString KitchenProblems::textOf(const KitchenDispatchEntry& entry) const {
-    const auto table = source_ == everyTable ? host_.answer(TableNameQuery{{}, entry.source}) : std::nullopt;
-    return table ? u"Ширээ %1 · "_s.arg(*table) + entry.sentence() : entry.sentence();
+QString KitchenProblems::textOf(const Group& group) const {
+    constexpr qsizetype most = 5;
+    const QString text = group.front().sentence();
+    QStringList tickets;
+    for (const KitchenDispatchEntry& entry : group) {
+        if (entry.canRetry() && !tickets.contains(entry.ticket)) tickets << entry.ticket;
+    }
+    const bool isTable = group.front().source == source_;
+    if (tickets.isEmpty() || (isTable && source_ != counterSource)) return text;
+    const QString names = tickets.first(std::min(tickets.size(), most)).join(u", "_s) +
+                          (tickets.size() > most ? u"… (%1)"_s.arg(tickets.size()) : QString());
+    return text + u" · "_s + (source_ == everyTable ? u"Ширээ "_s : QString()) + names;
 }
 
-QWidget* KitchenProblems::makeRow(const KitchenDispatchEntry& entry) {
-    const QString number = QString::number(entry.number);
+std::vector<int> KitchenProblems::numbersOf(const QString& key) const {
+    std::vector<int> numbers;
+    if (const auto group = groups_.find(key); group != groups_.end())
+        for (const KitchenDispatchEntry& entry : group->second)
+            numbers.push_back(entry.number);
+    return numbers;
+}
+
+QWidget* KitchenProblems::makeRow(const QString& key) {
+    const KitchenDispatchEntry& first = groups_[key].front();
+    const QString number = QString::number(first.number);
     auto* content = column();
-    content->gap(8).add(new KitMessageBanner(u"kitchen-notice-"_s + number, textOf(entry), Tone::problem));
-    if (entry.canRetry) {
+    content->gap(8).add(new KitMessageBanner(u"kitchen-notice-"_s + number));
+    if (first.canRetry()) {
         auto* retry =
             new KitButton(u"kitchen-reprint-"_s + number, u"Дахин хэвлэх"_s, KitButtonTone::secondary);
-        retry->whenPressed([this, id = entry.number] {
-            return host_.carryOut(RetryKitchenDispatchCommand{{}, id});
+        retry->whenPressed([this, key] {
+            return host_.carryOut(RetryKitchenDispatchCommand{{}, numbersOf(key)});
         });
         auto* dismiss = new KitButton(u"kitchen-dismiss-"_s + number, u"Хаах"_s, KitButtonTone::quiet);
-        dismiss->whenPressed([this, id = entry.number] {
-            host_.write(DismissKitchenDispatchCommand{{}, id});
-        });
+        dismiss->whenPressed([this, key] { host_.write(DismissKitchenDispatchCommand{{}, numbersOf(key)}); });
         auto* buttons = row();
         buttons->gap(8).add(retry, 1).add(dismiss);
         content->add(buttons);

@@ -17,12 +17,16 @@ class KitchenProblems : public QWidget {
   private:
     Task<> sendAgain();
     void refresh();
+    /// One station's tickets that failed alike: after an hour without a printer they are many.
+    using Group = std::vector<KitchenDispatchEntry>;
     bool concerns(const KitchenDispatchEntry& entry) const;
-    QString textOf(const KitchenDispatchEntry& entry) const;
-    QWidget* makeRow(const KitchenDispatchEntry& entry);
+    QString textOf(const Group& group) const;
+    QWidget* makeRow(const QString& key);
+    std::vector<int> numbersOf(const QString& key) const;
 
     const Host& host_;
     QString source_;
+    std::map<QString, Group> groups_;
     KeyedRows<QWidget> rows_;
     /// A table's lines that stayed unsent go out once more.
     class KitButton* again_;

@@ -36,6 +36,7 @@ class AddPrinterTile : public Surface {
   public:
     explicit AddPrinterTile(Work work) : Surface(&SurfaceTheme::well, 22, nullptr, u"printer-add"_s) {
         setAccessibleName(addText);
+        setOutline(&AppTheme::wellLine);
         whenPressed(std::move(work));
     }
 
@@ -188,8 +189,11 @@ void HardwarePage::refreshRows() {
 void HardwarePage::arrange() {
     const Look& look = lookOf(this);
     std::vector<QWidget*> cards;
-    for (const PrinterConfig& printer : desk_.settings().printers)
-        cards.push_back(cards_.at(printer.id));
+    for (const PrinterConfig& printer : desk_.settings().printers) {
+        // One that came while the page was hidden gets its card with the next refresh.
+        const auto card = cards_.find(printer.id);
+        if (card != cards_.end()) cards.push_back(card->second);
+    }
     cards.push_back(scaleCard_);
     cards.push_back(addTile_);
     const int count = static_cast<int>(cards.size());

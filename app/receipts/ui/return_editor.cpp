@@ -8,6 +8,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/input/idle_lock.h"
@@ -225,6 +226,7 @@ QWidget* ReturnEditor::makeRest() {
             isSharedByHand_ = true;
             refresh();
         });
+        addNumberPad(field, {.title = payment.methodName, .isMoney = true});
         refunds_[payment.methodId] = field;
         money->add(field);
     }

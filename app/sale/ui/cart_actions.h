@@ -71,6 +71,9 @@ bool lessTakesBack(const CartFacts& facts, const OrderLine& line);
 /// Lets a cashier type the discount of the whole order, as far as the branch gives one.
 Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, BasisPoints most);
 
+/// For an order whose last line has gone: what somebody has given for it goes back.
+void tellMoneyToGiveBack(const QWidget* from, const Host& host, const SaleOrder& order);
+
 /// Asks for a line's note; none: it stays.
 Task<std::optional<QString>> askForNote(const QWidget* from, QString note);
 

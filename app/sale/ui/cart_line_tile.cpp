@@ -39,6 +39,7 @@ CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, Car
     } else if (!isWeighed_) {
         stepper_ = new KitStepper(key);
         stepper_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
+        stepper_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
         addTrailing(stepper_);
     } else {
         weight_ = new KitIconButton(key, std::nullopt, {}, KitIconButtonStyle::well, 38);

@@ -130,9 +130,7 @@ Task<> CartActions::removeLine(QString productId) {
     if (!line) co_return;
     if (!facts.isSent(*line)) {
         editOrder(order(), removeProductFromOrder, productId);
-        const QString given = moneyToGiveBackText(facts.order, *host_.answer(PaymentMethodsQuery{}));
-        if (order()->lines.empty() && !given.isEmpty())
-            showNotice(panel_, given.trimmed(), {.isError = true, .persistent = true});
+        if (order()->lines.empty()) tellMoneyToGiveBack(panel_, host_, facts.order);
         refocus();
     } else if (facts.voidRefusal.isEmpty()) {
         co_await takeBack(*line, {}, facts.stationOf(*line));
@@ -145,12 +143,18 @@ Task<> CartActions::takeBack(OrderLine line, Thousandths left, QString station) 
                           line.product.name + u" · "_s + station;
     const auto reason = co_await work_.dialogs.pickVoidReason(panel_, title);
     if (reason) {
+        if (left.isZero() && order()->lines.size() == 1) tellMoneyToGiveBack(panel_, host_, *order());
         VoidTableLinesCommand takeBack;
         takeBack.newQuantities[line.product.id] = left;
         takeBack.reason = *reason;
         co_await host_.carryOut(std::move(takeBack));
     }
     refocus();
+}
+
+void tellMoneyToGiveBack(const QWidget* from, const Host& host, const SaleOrder& order) {
+    const QString text = moneyToGiveBackText(order, *host.answer(PaymentMethodsQuery{})).trimmed();
+    if (!text.isEmpty()) showNotice(from, text, {.isError = true, .persistent = true});
 }
 
 Task<std::optional<QString>> askForNote(const QWidget* from, QString note) {

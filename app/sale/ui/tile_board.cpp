@@ -105,6 +105,10 @@ std::vector<ShadowCaster::Cast> TileBoard::partShadows() const {
     return casts;
 }
 
+std::optional<FocusMark> TileBoard::partMark(int index) const {
+    return FocusMark{tileBox(index), radiusOfTiles};
+}
+
 void TileBoard::paint(Canvas& canvas, QRectF) {
     const auto [first, end] = seen();
     for (int i = first; i < end; ++i) {
@@ -116,7 +120,6 @@ void TileBoard::paint(Canvas& canvas, QRectF) {
         canvas.painter.translate(0, riseFrom * (1 - way));
         canvas.fill(box, radiusOfTiles, isTouched ? canvas.surface().accentWash : canvas.surface().card);
         paintTile(canvas, i, box, isTouched ? 1 : 0);
-        paintPartFocus(canvas, i, box, radiusOfTiles);
         canvas.painter.restore();
     }
 }

@@ -20,6 +20,7 @@ class TileBoard : public PartsControl {
     int partWithKey(const QString& key) const override;
     void revealPart(int index) override;
     std::vector<Cast> partShadows() const override;
+    std::optional<FocusMark> partMark(int index) const override;
 
   protected:
     virtual void paintTile(Canvas& canvas, int index, QRectF box, double touched) const = 0;

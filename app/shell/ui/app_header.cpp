@@ -55,7 +55,9 @@ class HeaderCrumb : public Control {
     double radius() const override { return 6; }
     double pressedScale() const override { return 1; }
     // The title takes the focus of pages without a control, but there is nothing to press.
-    bool showsFocusRing() const override { return !isTitle_ && Control::showsFocusRing(); }
+    std::optional<FocusMark> focusMark() const override {
+        return isTitle_ ? std::nullopt : Control::focusMark();
+    }
 
   private:
     TextStyle style() const {

@@ -58,7 +58,7 @@ class ThemeModeCard : public Control {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override {
-        canvas.ground(box, 22, selected_ ? canvas.surface().panel : canvas.surface().well);
+        selected_ ? canvas.fill(box, 22, canvas.surface().panel) : canvas.well(box, 22);
         const QRectF picture = box.adjusted(8, 8, -8, -38);
         if (mode_ == ThemeModeChoice::system) {
             paintSwatch(canvas, picture, false);

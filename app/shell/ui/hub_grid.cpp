@@ -83,9 +83,11 @@ double HubCard::noteHeight(QSizeF size) const {
 void HubCard::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const bool locked = !blockedReason().isEmpty();
-    const QColor ground =
-        locked ? theme.well : mixed(theme.card, theme.accentWash, std::max(hover(), pressure()));
-    canvas.ground(box, radius(), ground);
+    if (locked) {
+        canvas.well(box, radius());
+    } else {
+        canvas.fill(box, radius(), mixed(theme.card, theme.accentWash, std::max(hover(), pressure())));
+    }
 
     const Shape shape = this->shape(box.size());
     const double iconGap = shape.isLarge ? 18 : 8;
@@ -150,8 +152,9 @@ void HubGrid::setEntries(const std::vector<HubEntry>& entries) {
     for (HubCard* card : cards_)
         card->deleteLater();
     cards_ = std::move(cards);
-    for (size_t i = 1; i < cards_.size(); ++i)
-        QWidget::setTabOrder(cards_[i - 1], cards_[i]);
+    // The Tab key goes through them as they stand.
+    for (HubCard* card : cards_)
+        card->raise();
     arrange();
 }
 

@@ -60,6 +60,7 @@ class BottomBarItem : public Control {
     void setSelected(bool selected);
 
     bool isChecked() const override { return selected_; }
+    std::optional<FocusMark> focusMark() const override { return FocusMark{box()}; }
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;

@@ -19,7 +19,7 @@ class OrganisationCodeField : public CodeEntry {
     QSizeF wishedSize() const override { return {560, *heightAt(560)}; }
     QSizeF leastSize() const override { return {264, *heightAt(264)}; }
     std::optional<double> heightAt(double width) const override;
-    bool showsFocusRing() const override { return false; }
+    std::optional<FocusMark> focusMark() const override { return std::nullopt; }
 
   private:
     double cellHeight(double width) const;

@@ -56,8 +56,9 @@ void StepIndicator::paintMarker(Canvas& canvas, QRectF circle, int index) const 
     const double light = std::max(0.0, 1 - std::abs(way));
     const bool active = !done && light >= 0.5;
     if (active) canvas.shadow(circle, 999, theme.shadowAccent);
-    canvas.ground(circle, 999,
-                  mixed(way > 0 ? theme.accentTint : theme.well, canvas.look.theme->accentGround, light));
+    const AppTheme& all = *canvas.look.theme;
+    canvas.fill(circle, 999, mixed(way > 0 ? theme.accentTint : theme.well, all.accentGround, light));
+    canvas.hairline(circle, 999, withOpacity(way > 0 ? theme.accentLine : all.wellLine, 1 - light));
     if (done) {
         const double size = circle.width() / 2;
         canvas.icon({circle.center() - QPointF(size, size) / 2, QSizeF(size, size)}, KitIconName::check,
@@ -149,7 +150,7 @@ std::vector<ShadowCaster::Cast> StepIndicator::partShadows() const {
 void StepIndicator::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     if (form_ == Form::strip) {
-        canvas.ground(box, 14, theme.well);
+        canvas.well(box, 14);
         canvas.shadow(highlight(), 10, theme.shadowCard);
         canvas.fill(highlight(), 10, theme.card);
         for (int i = 0; i < count(); ++i)

@@ -151,6 +151,12 @@ void FloorCanvas::keyPressEvent(QKeyEvent* event) {
     update();
 }
 
+std::optional<FocusMark> FloorCanvas::partMark(int index) const {
+    if (index >= int(tables_.size())) return FocusMark{part(index).box, 3};
+    const DiningTable& table = tables_[size_t(index)];
+    return tableMark(placeOf(table), table.shape == TableShape::round);
+}
+
 void FloorCanvas::paintPlan(Canvas& canvas) {
     for (const DiningTable& table : tables_) {
         const bool isSelected = table.id == selected_ || table.id == touched_;

@@ -28,6 +28,7 @@ class FloorCanvas : public FloorViewport {
 
   protected:
     void paintPlan(Canvas& canvas) override;
+    std::optional<FocusMark> partMark(int index) const override;
     QSizeF wishedSize() const override { return {720, heightFor(720)}; }
     std::optional<double> heightAt(double width) const override { return heightFor(width); }
     bool beginDrag(QPointF place) override;

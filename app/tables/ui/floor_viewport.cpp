@@ -72,6 +72,10 @@ void FloorViewport::setGrid(const Grid& grid) {
     update();
 }
 
+FocusMark FloorViewport::tableMark(QRectF place, bool isRound) const {
+    return {onScreen(place), isRound ? 999 : 14 * view_.scale, 4};
+}
+
 QRectF FloorViewport::onScreen(QRectF place) const {
     return {view_.onScreen(place.topLeft()), place.size() * view_.scale};
 }

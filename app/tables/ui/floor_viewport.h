@@ -33,6 +33,8 @@ class FloorViewport : public PartsControl {
     void setWheelZooms(bool zooms) { wheelZooms_ = zooms; }
     virtual void paintPlan(Canvas& canvas) = 0;
     QRectF onScreen(QRectF place) const;
+    /// Around a table on the plan.
+    FocusMark tableMark(QRectF place, bool isRound) const;
     QPointF onPlan(QPointF pixels) const { return view_.onPlan(pixels / look().scale); }
 
     /// A press began to move, at a place of the plan. False: it moves the plan.

@@ -20,7 +20,7 @@ void KitLinkButton::setCompact(bool compact) {
 
 void KitLinkButton::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    canvas.ground(box, radius(), canAct() ? theme.card : theme.well);
+    canAct() ? canvas.fill(box, radius(), theme.card) : canvas.well(box, radius());
     const double overlay = std::max(0.08 * hover(), 0.1 * pressure());
     if (overlay > 0) canvas.fill(box, radius(), withOpacity(theme.accent, overlay));
 }

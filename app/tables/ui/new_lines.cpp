@@ -49,6 +49,7 @@ NewLines::Row NewLines::makeRow(const QString& productId) {
     const QString key = u"table-new-"_s + productId;
     Row made{new RowTile(key, rowStyles::saleLine, {}), new KitStepper(key, true)};
     made.steps->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
+    made.steps->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
     made.tile->addTrailing(made.steps);
     made.tile->whenPressed([this, productId] { editOrder(order_, selectLine, productId); });
     rows_->add(made.tile);

@@ -110,6 +110,11 @@ DashedOutlineStyle SellFloorPlan::styleOf(const SellTile& tile) const {
     return between(floorStatusStyle(theme, change->second.from), style, change->second.way->value());
 }
 
+std::optional<FocusMark> SellFloorPlan::partMark(int index) const {
+    const SellTile& tile = tiles_[size_t(index)];
+    return tableMark(tile.place, tile.face.isRound);
+}
+
 void SellFloorPlan::paintPlan(Canvas& canvas) {
     for (int i = 0; i < partCount(); ++i) {
         const SellTile& tile = tiles_[size_t(i)];
@@ -121,7 +126,6 @@ void SellFloorPlan::paintPlan(Canvas& canvas) {
         face.scale = view().scale;
         paintTable(canvas, tile.place, face, style);
         if (tile.flag) paintFlag(canvas, tile);
-        paintPartFocus(canvas, i, tile.place.adjusted(-4, -4, 4, 4), tile.face.isRound ? 999 : 18);
     }
     canvas.painter.setOpacity(1);
 }

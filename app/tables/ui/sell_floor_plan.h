@@ -34,6 +34,7 @@ class SellFloorPlan : public FloorViewport {
 
   protected:
     void paintPlan(Canvas& canvas) override;
+    std::optional<FocusMark> partMark(int index) const override;
 
   private:
     /// A table's way from one state's colours to the next one's.

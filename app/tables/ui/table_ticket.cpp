@@ -11,6 +11,7 @@
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/cart_actions.h"
 #include "app/tables/bill.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/new_lines.h"
@@ -53,6 +54,13 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget*
     refresh_.watch(host.answer(KitchenStationsQuery{}));
     refresh_.watch(host.answer(KitchenVoidRefusalQuery{}));
     watchPriceRules(refresh_, host);
+    // Whichever way the last dish goes.
+    before_ = *order();
+    order().watch(this, [this] {
+        const SaleOrder before = std::exchange(before_, *order());
+        const bool isEmptied = before_.lines.empty() && before_.source == before.source;
+        if (isEmptied && isVisible()) tellMoneyToGiveBack(this, host_, before);
+    });
     refresh();
 }
 

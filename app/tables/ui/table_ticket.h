@@ -62,6 +62,8 @@ class TableTicket : public QWidget {
     class ScrollBox* scroll_;
     QWidget* rounds_;
     std::vector<SendRound> shown_;
+    /// Before the last change.
+    SaleOrder before_;
     QString refusal_;
     NewLines* new_;
     KitchenProblems* problems_;

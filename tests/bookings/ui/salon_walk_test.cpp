@@ -6,6 +6,9 @@
 #include "app/bookings/ui/time_grid.h"
 #include "app/checkout/sale_history.h"
 #include "app/drawer/drawer_module.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/sale/order_edits.h"
 #include "app/sync/sync.h"
 #include "tests/bookings/salon_till.h"
@@ -308,6 +311,24 @@ TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
     EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
+TEST_F(SalonWalk, GuestsStayInTheCalendarWhenNobodyTakesAppointmentsAnyMore) {
+    openDay();
+    openBookings();
+    const QDate day = today().addDays(1);
+    const QString id = bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s);
+    for (BookingResource each : std::vector(*till->bookings().resources())) {
+        each.active = false;
+        EXPECT_FALSE(till->bookings().saveResource(each));
+    }
+    tap(u"booking-next-day"_s);
+    EXPECT_TRUE(shows(u"booking-block-"_s + id));
+    tap(u"booking-view-week"_s);
+    EXPECT_TRUE(shows(u"booking-block-"_s + id));
+    EXPECT_FALSE(book().move(id, AppointmentState::cancelled));
+    settle();
+    EXPECT_FALSE(shows(u"booking-block-"_s + id));
+}
+
 // His access may end while the tax service takes its time.
 TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     addPrinter();
@@ -338,6 +359,30 @@ TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     EXPECT_EQ(order()->lines, before.lines);
     EXPECT_EQ(order()->discount, before.discount);
     EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
+}
+
+// The till may lock itself while the tax service takes its time.
+TEST_F(SalonWalk, WhoeverComesNextHearsWhatIsLeftOfADeposit) {
+    addPrinter();
+    openDay();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 40'000);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    book().setVisitLines(id, {{product(u"Багет"_s)->id}});
+    openBookings();
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
+    tap(u"visit-pay"_s);
+    until([&] { return shows(u"confirm-shop"_s) || shows(u"sale-keeping"_s); });
+    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+    until([&] { return shows(u"sale-keeping"_s); });
+    till->lock();
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    signIn();
+    until([&] { return shows(u"sale-result"_s); });
+    const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
+    EXPECT_TRUE(std::ranges::count(notices, u"visit-deposit-rest"_s, &Notice::key));
 }
 
 // The page goes with whoever took the card.
@@ -380,6 +425,27 @@ TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
     settle();
     startPaying(ids[0]);
     EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
+}
+
+// The power may fail at any time: what counts is what stands in the file.
+TEST_F(SalonWalk, MoneyForAVisitIsWrittenDownUntilItsSaleIs) {
+    addPrinter();
+    openDay();
+    const QDate day = today().addDays(1);
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(day, 11), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    const auto given = [&] { return till->host().answer(VisitMoneyQuery{{}, id}); };
+    openBookings();
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    openPayment();
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
+    key(Qt::Key_F2);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return !taxService.http().requestsTo(u"/rest/receipt"_s).empty(); });
+    EXPECT_EQ(given().size(), 1u);
+    until([&] { return shows(u"sale-result"_s); });
+    EXPECT_TRUE(given().empty());
 }
 
 /// What becomes of a guest who has booked.

@@ -543,6 +543,44 @@ TEST_F(TwoEditors, OpeningHoursThatWereNeverSetAreSetByBoth) {
     expectNothingStands();
 }
 
+/// Whoever comes next at the same till changes the record as the server has it.
+TEST_F(TwoEditors, ARefusedChangeCostsTheNextPersonNothing) {
+    const QString latte = sampleId(u"product-Латте"_s), cashier = sampleId(u"staff-cashier"_s);
+    const auto ofStaff = [&](auto change) {
+        return [=, this](Till& till, int by) {
+            StaffMember member = find(*till.staff().staff(), cashier);
+            change(member, by);
+            EXPECT_EQ(business.finish(till.staff().save({.member = member})), std::nullopt);
+        };
+    };
+    const EditedRecord records[]{
+        {u"product"_s,
+         latte,
+         {ofProduct(latte, [](Product& product, int by) { product.price = Tugriks(1000 + by); }),
+          ofProduct(latte, [](Product& product, int by) { product.name = textBy(by); })}},
+        {u"staff"_s,
+         cashier,
+         {ofStaff([](StaffMember& member, int by) { member.displayName = textBy(by); }),
+          ofStaff([](StaffMember& member, int by) { member.phone = QString::number(99000000 + by); })}}};
+    for (const EditedRecord& record : records) {
+        SCOPED_TRACE(record.kind.toStdString());
+        record.fields[0](first.till(), 0);
+        business.synchronise();
+        const Json before = rowIn(first, record);
+        record.fields[0](first.till(), 1);
+        const Json withFirst = rowIn(first, record);
+        record.fields[1](first.till(), 2);
+        Json expected = rowIn(first, record);
+        for (const auto& [column, value] : withFirst.items())
+            if (value != before[column]) expected[column] = before[column];
+        business.server().judge(u"api.call"_s, u"rejected"_s, u"authz.permission_denied"_s);
+        business.synchronise();
+        for (const auto& till : business.tills())
+            EXPECT_EQ(content(rowIn(*till, record)), content(expected)) << till->number();
+    }
+    EXPECT_EQ(first->sync().summary()->refused, 2);
+}
+
 /// The power fails between the server's "somebody was faster" and the pull that brings what they changed.
 TEST_F(TwoEditors, AnOvertakenChangeOutlivesAPowerCut) {
     const QString id = sampleId(u"product-Латте"_s);

@@ -99,5 +99,31 @@ TEST_F(TwoStorekeepers, WhatWaitsToBeSentIsNotAskedForAgain) {
     EXPECT_EQ(level(1), before_ + pieces(7));
 }
 
+// Both unpacked the same boxes.
+TEST_F(TwoStorekeepers, WhatWasTakenInTwiceCanBeClosed) {
+    for (const int number : {1, 2}) {
+        till(number).line().state = PlayedLine::down;
+        EXPECT_EQ(receive(number, 6), std::nullopt);
+    }
+    business_.synchronise();
+    EXPECT_EQ(receive(1, 1)->field, u"qty"_s);
+    EXPECT_EQ(transfers(1).receive(id_, {{cola_, {}, u"Давхар бүртгэсэн"_s}}, true), std::nullopt);
+    business_.synchronise();
+    for (const int number : {1, 2})
+        EXPECT_EQ(transfers(number).find(id_)->status, TransferStatus::received) << number;
+}
+
+// The goods lie on the shelf here, and the books say that they went back.
+TEST_F(TwoStorekeepers, WhoeverTookInWhatWasCancelledIsToldWhich) {
+    till(2).line().state = PlayedLine::down;
+    EXPECT_EQ(receive(2, 6), std::nullopt);
+    EXPECT_EQ(transfers(1).cancel(id_, u"Буруу салбар"_s), std::nullopt);
+    business_.synchronise();
+    EXPECT_EQ(level(2), before_);
+    const auto refusals = readRefusals(till(2).database());
+    ASSERT_EQ(refusals.size(), 1u);
+    EXPECT_TRUE(refusals[0].subject.endsWith(u" · Кола 0.5 л 6"_s)) << refusals[0].subject.toStdString();
+}
+
 }  // namespace
 }  // namespace zeq

@@ -4,7 +4,7 @@
 #include "app/catalog/ui/discounts_page.h"
 #include "app/catalog/ui/starter_page.h"
 #include "app/catalog/ui/tags_page.h"
-#include "app/core/record_gone.h"
+#include "app/core/barred.h"
 #include "app/kit/overlays/layer.h"
 #include "tests/catalog/ui/catalog_office.h"
 

@@ -254,7 +254,7 @@ TEST_F(StockScreens, ANumberPadOutlivesNothingThatItsLineNeeds) {
     shown.press(u"transfer-receive-1-qty-keys"_s);
     office.database.run("DELETE FROM mirror_products WHERE id = 'rice'");
     settle();
-    for (const char16_t* key : {u"keypad-1", u"keypad-point", u"keypad-5", u"number-pad-done"})
+    for (const char16_t* key : {u"keypad-1", u"number-pad-point", u"keypad-5", u"number-pad-done"})
         shown.press(QString::fromUtf16(key));
     EXPECT_EQ(textOf(shown, u"transfer-receive-1-qty"_s), u"1.5"_s);
     keepPictures(u"transfer-gone"_s, shown.stage, shown.theme, {{600, 960}});

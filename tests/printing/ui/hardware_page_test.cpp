@@ -69,6 +69,18 @@ TEST(HardwarePage, ShowsEachDeviceAndWhatItsTestSaid) {
     EXPECT_TRUE(shown.spot(u"printer-line-label"_s));
 }
 
+TEST(HardwarePage, StandsWhenAPrinterCameWhileItWasHidden) {
+    DeviceRoom room;
+    auto* page = new HardwarePage(room.desk);
+    ShownStage shown(page, {1366, 768});
+    page->hide();
+    room.add(PrinterRole::receipt, u"EPSON"_s);
+    shown.stage.setTextScale(1.25);
+    page->show();
+    settle();
+    EXPECT_TRUE(shown.spot(u"printer-row-receipt"_s));
+}
+
 TEST(PrinterEditor, AddsAPrinterOnceAndTestsWhatWasSaved) {
     DeviceRoom room;
     ShownStage shown(new HardwarePage(room.desk), {1366, 768});

@@ -1,3 +1,5 @@
+#include <QTcpServer>
+
 #include "app/admin/branch.h"
 #include "app/admin/sale_modes.h"
 #include "app/core/open_page.h"
@@ -7,6 +9,7 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/tables/tables_module.h"
@@ -320,6 +323,27 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_TRUE(tables().state()->toClean.contains(table(3)));
     tap(u"sale-next"_s);
     EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
+}
+
+TEST_F(WaitersWalk, WhoWantsToPayNeedntWaitForTheKitchensPrinter) {
+    QTcpServer standsStill;
+    standsStill.listen(QHostAddress::LocalHost);
+    till->devices().hardware().putPrinter(
+        {.id = u"bar"_s,
+         .name = u"Бар"_s,
+         .role = PrinterRole::kitchen,
+         .connection = NetworkPrinter{u"127.0.0.1"_s, standsStill.serverPort()}});
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    settle();
+    key(Qt::Key_F9);
+    ASSERT_TRUE(till->host().answer(KitchenDispatchQuery{})->busy);
+    key(Qt::Key_F12);
+    ASSERT_TRUE(shows(u"sale-checking"_s));
+    key(Qt::Key_Escape);
+    EXPECT_FALSE(shows(u"sale-checking"_s));
+    EXPECT_TRUE(till->host().answer(KitchenDispatchQuery{})->busy);
 }
 
 TEST_F(WaitersWalk, ABillThatIsOpenFollowsTheBranchsRules) {

@@ -78,7 +78,6 @@ void Chart::paint(Canvas& canvas, QRectF box) {
         return;
     }
     paintChart(canvas);
-    if (currentPart() >= 0) paintPartFocus(canvas, currentPart(), part(currentPart()).box, radius());
 }
 
 void Chart::showFigures(int index) {

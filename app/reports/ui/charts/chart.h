@@ -52,6 +52,10 @@ class Chart : public PartsControl {
     Part figurePart(int index, const QString& name, const QString& value, QRectF box) const;
     void dataChanged();
 
+    // Around the bars, which have the frame's colour.
+    std::optional<FocusMark> partMark(int index) const final {
+        return FocusMark{part(index).box, radius(), 3};
+    }
     void paint(Canvas& canvas, QRectF box) final;
     QSizeF wishedSize() const final;
     QSizeF leastSize() const final;

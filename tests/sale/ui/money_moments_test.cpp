@@ -1,0 +1,102 @@
+#include "app/checkout/sale_history.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/stage.h"
+#include "app/sale/order_edits.h"
+#include "app/tables/tables_module.h"
+#include "tests/sale/ui/selling_window.h"
+
+namespace zeq {
+namespace {
+
+using shop::Fault;
+
+/// Money that somebody has given for a sale that didn't come about.
+class GivenMoney : public Register {
+  protected:
+    static QString table(int number) { return shop::sampleId(u"table-%1"_s.arg(number)); }
+    bool isTold(const QString& text) {
+        return std::ranges::any_of(*layerOf(window->findChild<Stage*>()).notices(),
+                                   [&](const Notice& notice) { return notice.text.contains(text); });
+    }
+    bool lastSaleIsPaid() { return *till->host().answer(OrderBeingPaidQuery{}); }
+    const PaymentSummary& payment() { return *till->host().answer(LastSaleState{})->payment; }
+    void closePayment() {
+        key(Qt::Key_Escape);
+        until([&] { return !lastSaleIsPaid(); });
+        settle();
+    }
+    void chargeInVain() {
+        taxService.http().fail(u"/rest/receipt"_s,
+                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        key(Qt::Key_F12);
+        until([&] {
+            return shows(u"kitchen-unsent-skip"_s) || shows(u"confirm-shop"_s) ||
+                   shows(u"sell-payment-dialog"_s);
+        });
+        if (shows(u"kitchen-unsent-skip"_s)) tap(u"kitchen-unsent-skip"_s);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+        key(Qt::Key_F2);
+        QTest::keyClick(focus(), Qt::Key_Return);
+        until([&] { return shows(u"pay-unkept-close"_s); });
+        tap(u"pay-unkept-close"_s);
+    }
+    Tugriks due() { return priceOrder(*order(), priceRules(till->host())).due; }
+};
+
+TEST_F(GivenMoney, OfTwoTablesThatComeTogetherCountsForBoth) {
+    OpenTables& tables = till->tables().open();
+    ASSERT_FALSE(tables.open(table(1), 2));
+    scan(codeOf(u"Багет"_s));
+    const Tugriks first = due();
+    chargeInVain();
+    tables.leave();
+    ASSERT_FALSE(tables.open(table(2), 2));
+    scan(codeOf(u"Круассан"_s));
+    const Tugriks second = due();
+    chargeInVain();
+    ASSERT_FALSE(tables.merge(table(1)));
+    openPayment();
+    EXPECT_EQ(payment().applied, first + second);
+    closePayment();
+    openPayment();
+    EXPECT_EQ(payment().applied, first + second);
+}
+
+TEST_F(GivenMoney, FollowsTheDishesToAnotherTable) {
+    OpenTables& tables = till->tables().open();
+    ASSERT_FALSE(tables.open(table(1), 2));
+    scan(codeOf(u"Багет"_s));
+    const Tugriks bread = due();
+    scan(codeOf(u"Круассан"_s));
+    const Tugriks all = due();
+    chargeInVain();
+    ASSERT_FALSE(tables.moveLine(product(u"Багет"_s)->id, Thousandths(1000), table(2)));
+    openPayment();
+    EXPECT_TRUE(payment().canConfirm);
+    EXPECT_EQ(payment().applied, all - bread);
+    closePayment();
+    ASSERT_FALSE(tables.open(table(2)));
+    openPayment();
+    EXPECT_TRUE(payment().canConfirm);
+    EXPECT_EQ(payment().applied, bread);
+}
+
+TEST_F(GivenMoney, IsNamedWhenTheLastDishGoes) {
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::table);
+    tap(u"menu-sell"_s);
+    ASSERT_FALSE(till->tables().open().open(table(1), 2));
+    settle();
+    scan(codeOf(u"Багет"_s));
+    chargeInVain();
+    EXPECT_FALSE(isTold(u"буцааж өгнө үү"_s));
+    tap(u"table-new-"_s + line().product.id + u"-less"_s);
+    EXPECT_TRUE(order()->lines.empty());
+    EXPECT_TRUE(isTold(u"буцааж өгнө үү"_s));
+}
+
+}  // namespace
+}  // namespace zeq
