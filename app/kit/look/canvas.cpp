@@ -9,11 +9,11 @@ static double densityOf(const Canvas& canvas) {
 }
 
 void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(brush);
     if (brush.style() == Qt::SolidPattern &&
         paintRoundBox(painter, densityOf(*this), box, radius, brush.color()))
         return;
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(brush);
     const double round = std::min({radius, box.width() / 2, box.height() / 2});
     painter.drawRoundedRect(box, round, round);
 }
@@ -28,11 +28,11 @@ void Canvas::hairline(QRectF box, double radius, QColor colour) {
 }
 
 void Canvas::ring(QRectF box, double radius, QColor colour, double width) {
+    painter.setPen(QPen(colour, width));
+    painter.setBrush(Qt::NoBrush);
     if (paintRoundBox(painter, densityOf(*this), box, radius, colour, width)) return;
     const QRectF line = box.adjusted(width / 2, width / 2, -width / 2, -width / 2);
     const double round = std::max(0.0, std::min({radius, box.width() / 2, box.height() / 2}) - width / 2);
-    painter.setPen(QPen(colour, width));
-    painter.setBrush(Qt::NoBrush);
     painter.drawRoundedRect(line, round, round);
 }
 
