@@ -85,9 +85,10 @@ void OpenTables::claimUnheld() {
 
 void OpenTables::noticeLost() {
     const Instant since = std::exchange(lostUntil_, now());
+    // By the answers' times: in the queue's own order SQLite would go through all years.
     for (const auto& record : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type IN ('table.claim', 'reservation.seat') "
-             "AND state = 'rejected' AND reason_code = 'tables.held_elsewhere' ORDER BY seq",
+             "AND state = 'rejected' AND reason_code = 'tables.held_elsewhere' ORDER BY +seq",
              since)) {
         const auto [id, guests, reservationId] = seatedBy(database_, record);
         const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
