@@ -329,6 +329,33 @@ TEST_F(SalonWalk, GuestsStayInTheCalendarWhenNobodyTakesAppointmentsAnyMore) {
     EXPECT_FALSE(shows(u"booking-block-"_s + id));
 }
 
+TEST_F(SalonWalk, OnlyWhoSellsGivesADepositBack) {
+    openDay();
+    const QString url = server.url();
+    server.stop();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    server.start(quint16(QUrl(url).port()));
+    until([&] {
+        till->sync().push().start();
+        return !book().refused()->empty();
+    });
+    for (const auto& [person, pin, sells] :
+         {std::tuple(u"staff-storekeeper"_s, u"3333"_s, false), {u"staff-cashier"_s, u"4444"_s, true}}) {
+        till->lock();
+        PinSignIn& signIn = till->access().pinSignIn();
+        signIn.choosePinPerson(shop::sampleId(person));
+        signIn.setPinDigits(pin);
+        run(signIn.submitPinSignIn());
+        settle();
+        tap(u"sync-status"_s);
+        until([&] { return shows(u"sync-settle-"_s + id); });
+        EXPECT_EQ(static_cast<Control*>(spot(u"sync-settle-"_s + id).widget)->canAct(), sells);
+        key(Qt::Key_Escape);
+    }
+}
+
 // His access may end while the tax service takes its time.
 TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     addPrinter();
