@@ -18,6 +18,8 @@ struct Tally {
     bool attempted = false;
 
     Tugriks debt() const {
+        // The server sends no balance any more: the member is gone.
+        if (!server && answer && answer->feedEntryCount >= 0) return std::max(written, Tugriks());
         const bool serverIsNewer =
             server && !attempted && answer && answer->feedEntryCount < server->entryCount;
         const Tugriks base =

@@ -32,6 +32,10 @@ class PageWriter {
         if (!removes && !change.row) return false;
         const auto action = [&] { removes ? remove(change) : put(change); };
         const MirrorEntityKey key{QString::fromUtf8(change.format->kind), change.entityId};
+        if (!edited_.isEmpty() && !removes && !change.format->naturalKeys.empty()) {
+            adoptOwnRow(database_, key, *change.row);
+            edited_ = pendingMirrorEdits(database_);
+        }
         edited_.contains(key) ? applyHeldChange(database_, key, action) : action();
         return true;
     }
@@ -177,6 +181,7 @@ void PageApply::finish(SyncPullStateRow state) {
             "AND reason_code = ? AND last_attempt_at IS NOT NULL",
             readRegistrationId(database_), awaitsPull);
         ToldEntries::forget(database_);
+        removeForgottenRows(database_);
     }
     state.cursor = page_.nextCursor;
     database_.put(state);

@@ -19,11 +19,16 @@ std::optional<Json> storedRowText(const std::optional<QString>& text) {
     return row && row->is_object() ? row : std::nullopt;
 }
 
+/// Where a write's changes of the record stand.
+std::string keyIn(const QString& entityType, const QString& entityId) {
+    return (entityType + u':' + entityId).toStdString();
+}
+
 /// None: an earlier release queued the write.
 std::optional<Json> changesOf(Database& database, const PendingMirrorEditRow& edit) {
     const Json rows = storedJson(
         database.value<QString>("SELECT rows FROM queued_changes WHERE operation_id = ?", edit.operationId));
-    const auto key = (edit.entityType + u':' + edit.entityId).toStdString();
+    const std::string key = keyIn(edit.entityType, edit.entityId);
     return rows.contains(key) ? std::optional(rows[key]) : std::nullopt;
 }
 
@@ -84,29 +89,42 @@ Json rowWithWrite(Database& database, const PendingMirrorEditRow& edit, const Js
     return row;
 }
 
+/// Of rows that the next pull has to bring, or they are gone.
+constexpr qint64 forgotten = -1;
+const QString forgottenRows = u"forgotten_rows:"_s;
+
+void awaitFeed(Database& database, const MirrorEntityKey& key) {
+    database.run("UPDATE " + mirrorTableFor(key.entityType).name() + " SET generation = ? WHERE id = ?",
+                 forgotten, key.entityId);
+    database.put(LocalSequenceRow{forgottenRows + key.entityType, 1});
+}
+
+/// The columns by which two rows of the kind stand for the same thing; empty: nothing tells.
+QByteArrayList naturalKeyOf(const QString& entityType, const Json& row) {
+    const EntityFormat* format = findEntityFormat(entityType);
+    if (!format || !row.is_object()) return {};
+    const auto isSet = [&](const QByteArray& column) {
+        return !row.value(column.constData(), Json()).is_null();
+    };
+    const auto columns = std::ranges::find_if(
+        format->naturalKeys, [&](const QByteArrayList& key) { return std::ranges::all_of(key, isSet); });
+    return columns == format->naturalKeys.end() ? QByteArrayList() : *columns;
+}
+
 /// Whether the feed has brought the record of a write that made it here, under the id that the server gave
 /// it.
 bool hasServersOwn(Database& database, const PendingMirrorEditRow& edit, const Json& row) {
-    if (edit.beforeRow || edit.feedHeld || row.is_null()) return false;
-    const EntityFormat* format = findEntityFormat(edit.entityType);
-    if (!format) return false;
-    for (const QByteArrayList& columns : format->naturalKeys) {
-        // What it doesn't name is none.
-        const auto isSet = [&](const QByteArray& column) {
-            return !row.value(column.constData(), Json()).is_null();
-        };
-        if (!std::ranges::all_of(columns, isSet)) continue;
-        const QByteArray names = columns.join(", ");
-        QByteArrayList values;
-        for (const QByteArray& column : columns)
-            values << "?2 ->> '$." + column + '\'';
-        return database
-            .value<qint64>("SELECT 1 FROM " + format->table->name() + " WHERE id <> ?1 AND (" + names +
-                               ") = (" + values.join(", ") + ") LIMIT 1",
-                           edit.entityId, jsonText(row))
-            .has_value();
-    }
-    return false;
+    if (edit.beforeRow || edit.feedHeld) return false;
+    const QByteArrayList columns = naturalKeyOf(edit.entityType, row);
+    if (columns.isEmpty()) return false;
+    QByteArrayList values;
+    for (const QByteArray& column : columns)
+        values << "?2 ->> '$." + column + '\'';
+    return database
+        .value<qint64>("SELECT 1 FROM " + mirrorTableFor(edit.entityType).name() + " WHERE id <> ?1 AND (" +
+                           columns.join(", ") + ") = (" + values.join(", ") + ") LIMIT 1",
+                       edit.entityId, jsonText(row))
+        .has_value();
 }
 
 /// The write of an earlier release.
@@ -178,6 +196,50 @@ void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::
     changed ? show(database, key, *changed) : restoreMirrorRow(database, key, shown);
 }
 
+void adoptOwnRow(Database& database, const MirrorEntityKey& server, const Json& row) {
+    const QByteArrayList columns = naturalKeyOf(server.entityType, row);
+    if (columns.isEmpty()) return;
+    for (const auto& edit : database.all<PendingMirrorEditRow>(
+             "WHERE entity_type = ? AND entity_id <> ? ORDER BY id", server.entityType, server.entityId)) {
+        const auto shown = readMirrorRow(database, {edit.entityType, edit.entityId});
+        const Json own = shown ? *shown : storedRowText(edit.beforeRow).value_or(Json());
+        const auto isSame = [&](const QByteArray& column) {
+            return own.is_object() && own.value(column.constData(), Json()) == row[column.constData()];
+        };
+        if (!std::ranges::all_of(columns, isSame)) continue;
+        if (auto changes = database.find<QueuedChangesRow>(edit.operationId)) {
+            Json rows = storedJson(changes->rows);
+            const std::string ownKey = keyIn(edit.entityType, edit.entityId);
+            const Json own = rows.value(ownKey, Json::object());
+            // What it made is there already.
+            const bool isMade = own.contains("id") && own["id"][0].is_null();
+            rows.erase(ownKey);
+            rows[keyIn(server.entityType, server.entityId)] = isMade ? Json::object() : own;
+            changes->rows = jsonText(rows);
+            database.put(*changes);
+        }
+        database.run("UPDATE pending_mirror_edits SET entity_id = ? WHERE id = ?", server.entityId, edit.id);
+    }
+}
+
+void removeForgottenRows(Database& database) {
+    Rows kinds = database.query("SELECT name FROM local_sequences WHERE value = 1 AND name LIKE ?",
+                                forgottenRows + u'%');
+    QStringList names;
+    while (kinds.next())
+        names << kinds.get<QString>(0);
+    for (const QString& name : names) {
+        const QString kind = name.mid(forgottenRows.size());
+        const QByteArray rows = " FROM " + mirrorTableFor(kind).name() + " WHERE generation = ?";
+        database.run("DELETE" + rows +
+                         " AND id NOT IN (SELECT entity_id FROM pending_mirror_edits WHERE "
+                         "entity_type = ?)",
+                     forgotten, kind);
+        const bool areLeft = database.value<qint64>("SELECT 1" + rows + " LIMIT 1", forgotten).has_value();
+        database.put(LocalSequenceRow{name, areLeft});
+    }
+}
+
 EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) {
     EntityKinds changed;
     auto written = writtenVersion(database, operationId);
@@ -191,16 +253,26 @@ EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) 
         }
         // Only the first record's is told.
         const Json row = rowWithWrite(database, edit, *changes, std::exchange(written, std::nullopt));
+        // The server may have given it an id of its own, and somebody may delete it before the feed tells.
+        const bool isOwn = !edit.beforeRow && !edit.feedHeld && !naturalKeyOf(edit.entityType, row).isEmpty();
+        Json found = row;
+        if (isOwn) found["generation"] = forgotten;
         database.run("UPDATE pending_mirror_edits SET before_row = ? WHERE entity_type = ? AND entity_id = ?",
-                     row.is_null() ? std::nullopt : std::optional(jsonText(row)), key.entityType,
+                     row.is_null() ? std::nullopt : std::optional(jsonText(found)), key.entityType,
                      key.entityId);
         // A full resync has just forgotten it, and the feed will tell.
-        if (row.is_null() && !edit.feedHeld) continue;
+        if (row.is_null() && !edit.feedHeld) {
+            awaitFeed(database, key);
+            continue;
+        }
         const bool isTwin = hasServersOwn(database, edit, row) && !hasPendingMirrorEdit(database, key);
         const auto shown = isTwin ? std::optional(Json()) : withWaitingChanges(database, key, row);
-        if (!shown || *shown == readMirrorRow(database, key).value_or(Json())) continue;
-        show(database, key, *shown);
-        changed.insert(edit.entityType);
+        if (!shown) continue;
+        if (*shown != readMirrorRow(database, key).value_or(Json())) {
+            show(database, key, *shown);
+            changed.insert(edit.entityType);
+        }
+        if (isOwn) awaitFeed(database, key);
     }
     return changed;
 }

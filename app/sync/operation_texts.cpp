@@ -80,7 +80,7 @@ constexpr Text serverReasons[]{
      u"Гишүүний кредитийн хязгаар хэтэрсэн. Эзэмшигч дахин илгээвэл бүртгэгдэнэ."},
     {u"customers.loan_nothing_owed", u"Өр алга тул тэглэх зүйлгүй."},
     {u"customers.loan_not_allowed",
-     u"Энэ гишүүнд кредитээр зарахыг больсон. Өрийг гишүүнээс авах эсэхийг эзэмшигч шийднэ."},
+     u"Энэ гишүүнд кредитээр зарахыг хаасан байна. Эзэмшигч нээгээд дахин илгээвэл бүртгэгдэнэ."},
     {u"customers.owes_credit", u"Өртэй гишүүнийг устгах боломжгүй."},
     {u"catalog.barcode_taken", u"Энэ баркодыг өөр бараанд бүртгэсэн байна."},
     {u"counts.closed",
@@ -107,6 +107,10 @@ constexpr const char16_t* earlierRefused = u"Энэ борлуулалтын ө�
 
 constexpr const char16_t* namesWhatIsGone =
     u"Үүнд орсон бараа эсвэл гишүүнийг өөр газар устгасан байна. Сэргээсний дараа дахин илгээнэ үү.";
+
+/// The money lies in the drawer: given back from there it is missed by nobody.
+constexpr const char16_t* paidTooMuch =
+    u"Өр үүнээс бага болсон байна. Мөнгийг «Мөнгө гаргах»-аар буцааж өгөөд, үлдсэн өр байвал шинээр авна уу.";
 
 template <size_t count>
 QString find(const Text (&texts)[count], const QString& key, const QString& otherwise) {
@@ -143,6 +147,8 @@ QString outboxReasonText(const OutboxRecordRow& record) {
     if (code.endsWith(u".version_conflict")) return QString::fromUtf16(changedElsewhere);
     if (code.endsWith(u".not_found"))
         return isPartOfSale(record.operationType) ? QString::fromUtf16(namesWhatIsGone) : recordGoneText;
+    if (record.operationType == u"loan.repayment" && code == u"customers.loan_nothing_owed")
+        return QString::fromUtf16(paidTooMuch);
     const QString message = record.reasonMessage.value_or(QString());
     const auto right = fromWire<Permission>(message);
     if (right) return u"Ажилтанд эрх дутуу: %1. Эзэмшигчээр нэвтэрч дахин хийнэ үү."_s.arg(labelOf(*right));

@@ -92,6 +92,15 @@ std::optional<QString> createdRecord(const Json& payload) {
     return Fields(body, {}, Fields::lenient).optionalText("id");
 }
 
+bool isChangeByItself(const QString& operationType, const Json& payload) {
+    // Each step of a document builds on the one before.
+    constexpr const char16_t* documents[]{u"/inventory/", u"/counts/", u"/orders/", u"/payments/refunds"};
+    if (operationType != u"api.call" || !payload.is_object() || createdRecord(payload)) return false;
+    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
+    return std::ranges::none_of(
+        documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
+}
+
 PushPlan::PushPlan(Database& database, QString registration, size_t limit)
     : database_(database), registration_(std::move(registration)), limit_(limit) {
     // What was sold of a refused product waits until somebody has had the product taken after all.
@@ -129,7 +138,7 @@ bool PushPlan::place(const Operation& operation) {
     const bool isCall = operation.type == u"api.call";
     Wait wait = operation.group ? groups_.value(*operation.group) : Wait::none;
     std::optional<QString> created;
-    bool onlyAdds = false;
+    bool onlyAdds = false, isByItself = false;
     if (isCall || (kind.namesRecords && !newRecords_.isEmpty())) {
         const Json payload = operation.payload();
         const Wait named = waitForRecords(payload);
@@ -138,6 +147,7 @@ bool PushPlan::place(const Operation& operation) {
         if (!isPromise || named != Wait::forDecision) wait = std::max(wait, named);
         if (isCall) created = createdRecord(payload);
         onlyAdds = created || (isCall && addsToNewRecord(payload));
+        isByItself = isChangeByItself(operation.type, payload);
     }
     wait = std::max(wait, waitForBooks(operation));
     // What is new changes nothing that another operation names.
@@ -146,7 +156,9 @@ bool PushPlan::place(const Operation& operation) {
     if (wait == Wait::none && changesRecords && recordsAreNamed_) return false;
 
     const Wait behind = wait != Wait::none ? wait : operation.reasonCode ? Wait::putOff : Wait::forAnswer;
-    if (operation.group) groups_.insert(*operation.group, behind);
+    // A tag that was refused keeps nobody from changing the price.
+    if (operation.group && !(isByItself && wait == Wait::forDecision))
+        groups_.insert(*operation.group, behind);
     if (created) newRecords_.insert(*created, behind);
     if (behind != Wait::forAnswer) holdBooks(operation, behind);
     if (wait == Wait::none) choose(operation);

@@ -16,6 +16,10 @@ bool isPartOfSale(const QString& operationType);
 /// The id of the record that an "api.call" creates.
 std::optional<QString> createdRecord(const Json& payload);
 
+/// Whether it changes a record that the server has. What somebody else changes of it later is no part of
+/// that, and is laid over the record as the server has it then.
+bool isChangeByItself(const QString& operationType, const Json& payload);
+
 /// The reason code of a pending operation at which the server fails. Everything else goes past it, and from
 /// time to time it is tried again by itself.
 extern const QString serverFailsAt;

@@ -47,10 +47,24 @@ EntityKinds reject(Database& database, OutboxRecordRow record, const SyncPushRes
 
 /// Over what somebody else has changed, and under another id: the server's word on the first one is final.
 void sendAgainLater(Database& database, OutboxRecordRow record, const QString& wait) {
-    record.reasonCode = wait;
+    record.reasonCode = wait.isEmpty() ? std::nullopt : std::optional(wait);
     record.attempts = 0;
     database.put(record);
     database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
+}
+
+/// Somebody has deleted the member who was buying here. The sale needs them no more, unless they owe it.
+bool forgetsMember(Database& database, OutboxRecordRow& record, const QString& reasonCode) {
+    Json payload = storedJson(record.payload);
+    if (record.operationType != u"order.create" || !reasonCode.endsWith(u"not_found") ||
+        !reasonCode.contains(u"customer") || !payload.contains("customer_id"))
+        return false;
+    const auto owes = database.value<qint64>(
+        "SELECT 1 FROM outbox_records WHERE group_id = ? AND operation_type = 'loan.charge'", record.groupId);
+    if (owes) return false;
+    payload.erase("customer_id");
+    record.payload = jsonText(payload);
+    return true;
 }
 
 void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow record,
@@ -63,7 +77,7 @@ void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow
         ++batch.accepted;
     } else if (result.status == u"rejected") {
         const QString wait = waitAfterConflict(database, bodies, record, result.reasonCode);
-        if (wait.isEmpty())
+        if (wait.isEmpty() && !forgetsMember(database, record, result.reasonCode))
             batch.changedKinds.merge(reject(database, std::move(record), result));
         else
             sendAgainLater(database, std::move(record), wait);

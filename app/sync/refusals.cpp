@@ -178,6 +178,15 @@ void addRepayments(Database& database, const OutboxRecordRow& charge, std::vecto
         records.push_back(std::move(repayment));
 }
 
+void queueAnew(OutboxRecordRow& record) {
+    record.state = u"pending"_s;
+    record.attempts = 0;
+    record.resolvedAt.reset();
+    record.reasonCode.reset();
+    record.reasonMessage.reset();
+    record.rejectId.reset();
+}
+
 /// An owner answers also for a debt that went over the limit while no till knew of the other's sale.
 void answerFor(Database& database, OutboxRecordRow& record, const QString& staffId) {
     auto payload = parseJson(record.payload.toUtf8());
@@ -243,12 +252,7 @@ void sendAgain(Database& database, const QString& operationId, const QString& st
             if (charge.operationType == u"loan.charge") addRepayments(database, charge, records);
         }
         for (OutboxRecordRow& record : records) {
-            record.state = u"pending"_s;
-            record.attempts = 0;
-            record.resolvedAt.reset();
-            record.reasonCode.reset();
-            record.reasonMessage.reset();
-            record.rejectId.reset();
+            queueAnew(record);
             answerFor(database, record, staffId);
             database.put(record);
             database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
@@ -261,6 +265,13 @@ void putAside(Database& database, const QString& operationId) {
         for (OutboxRecordRow& record : withFollowers(database, operationId)) {
             // Another refusal is another matter.
             if (record.operationId != operationId && record.state != u"blocked") continue;
+            // Without this payment the sale ends all the same, as far as the server lets it.
+            if (record.operationType == u"order.complete" && record.groupId != operationId &&
+                record.operationId != operationId) {
+                queueAnew(record);
+                database.put(record);
+                continue;
+            }
             auto decision = database.find<RefusalDecisionRow>(record.operationId)
                                 .value_or(RefusalDecisionRow{.operationId = record.operationId});
             decision.putAsideAt = now();

@@ -1,7 +1,5 @@
 #include "app/sync/settlement.h"
 
-#include <algorithm>
-
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/queued_secrets.h"
@@ -31,17 +29,11 @@ bool hasFirstOperation(Database& database, const QString& groupId) {
     return database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", groupId).has_value();
 }
 
-/// Each step of a document builds on the one before.
-constexpr const char16_t* documents[]{u"/inventory/", u"/counts/", u"/orders/", u"/payments/refunds"};
-
-/// The server goes on having the record, and the next person's change of it is no part of the refused one.
-bool leavesRecord(const OutboxRecordRow& record) {
-    const Json payload =
-        record.operationType == u"api.call" ? parseJson(record.payload.toUtf8()).value_or(Json()) : Json();
-    if (!payload.is_object() || createdRecord(payload)) return false;
-    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
-    return std::ranges::none_of(
-        documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
+/// Whether what comes later in its group falls with the refused operation. `isFact`: the first one stands.
+bool fallsWith(const OutboxRecordRow& refused, bool isFact, const OutboxRecordRow& later) {
+    if (!isFact) return !isChangeByItself(refused.operationType, storedJson(refused.payload));
+    // A sale that has ended takes no payment any more, and this one may still be taken.
+    return refused.operationType == u"payment.capture" && later.operationType == u"order.complete";
 }
 
 /// Behind the last pull, whose figures don't know of what is settled now. Stored times are whole seconds, and
@@ -71,14 +63,15 @@ EntityKinds settle(Database& database, OutboxRecordRow record, const QString& st
     return database.transaction([&] {
         EntityKinds changed = end(database, record, state, reasonCode);
         if (!record.groupId || (state != u"rejected" && state != u"blocked")) return changed;
-        if (record.operationId != *record.groupId && hasFirstOperation(database, *record.groupId))
-            return changed;
-        if (leavesRecord(record)) return changed;
+        const bool isFact =
+            record.operationId != *record.groupId && hasFirstOperation(database, *record.groupId);
         for (auto& later : database.all<OutboxRecordRow>(
                  "WHERE registration = ? AND state = 'pending' AND seq > ? AND group_id = ? ORDER BY seq",
-                 record.registration, record.seq, *record.groupId))
+                 record.registration, record.seq, *record.groupId)) {
+            if (!fallsWith(record, isFact, later)) continue;
             changed.merge(
                 end(database, std::move(later), u"blocked"_s, u"terminal.earlier_record_rejected"_s));
+        }
         return changed;
     });
 }

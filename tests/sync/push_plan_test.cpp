@@ -150,6 +150,16 @@ TEST_F(Plan, ASaleWaitsWhileItsProductStandsRefused) {
     EXPECT_EQ(batches(), u"create1"_s);
 }
 
+TEST_F(Plan, ARefusedTagKeepsNobodyFromChangingThePrice) {
+    queueAll({{"new tag", "api.call", "tag:new", create("/catalog/tags", "new")}});
+    EXPECT_EQ(next(u"rejected"_s), u"new tag"_s);
+    Json tagged = call("PUT", "/catalog/products/milk");
+    tagged["body"] = {{"tag_ids", {"new"}}};
+    queueAll({{"tagged", "api.call", "product:milk", tagged},
+              {"price", "api.call", "product:milk", call("PUT", "/catalog/products/milk")}});
+    EXPECT_EQ(batches(), u"price"_s);
+}
+
 /// Operations by the hundred: what a day off line leaves behind mustn't need a request for each.
 TEST_F(Plan, AHundredSalesTakeAFewRequests) {
     const std::vector<Queued> shop{{"", "order.create", "sale"},

@@ -7,6 +7,7 @@
 #include "app/database/rows/stock.h"
 #include "app/sync/mirror_apply.h"
 #include "app/sync/push_plan.h"
+#include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
 #include "tests/sync/scripted_till.h"
 
@@ -105,6 +106,27 @@ TEST_F(Push, ARefusedDebtCostsTheSaleNothingElse) {
     answerAll("accepted");
     pushOnce();
     EXPECT_EQ(stateOf(debt) + stateOf(payment) + stateOf(receipt), u"rejectedacceptedaccepted"_s);
+}
+
+// Once the sale has ended the server takes none any more.
+TEST_F(Push, ASaleEndsBehindTheDecisionOnItsPayment) {
+    for (const bool isPutAside : {false, true}) {
+        const QString sale = newUuidV7();
+        queue(u"order.create"_s, {}, sale, sale);
+        const QString payment = queue(u"payment.capture"_s, {}, sale),
+                      end = queue(u"order.complete"_s, {}, sale),
+                      receipt = queue(u"fiscal.record_filing"_s, {}, sale);
+        answerAll("accepted", {{"response", {{"order_id", "o9"}}}});
+        answerAll("rejected");
+        answerAll("accepted");
+        pushOnce();
+        EXPECT_EQ(stateOf(payment) + stateOf(end) + stateOf(receipt), u"rejectedblockedaccepted"_s);
+        isPutAside ? putAside(database, payment) : sendAgain(database, payment, u"owner"_s);
+        for (int left = isPutAside ? 1 : 2; left > 0; --left)
+            answerAll("accepted");
+        pushOnce();
+        EXPECT_EQ(stateOf(end), u"accepted"_s);
+    }
 }
 
 TEST_F(Push, AGuestCancelsThoughAChangeOfTheReservationWasRefused) {

@@ -1,5 +1,7 @@
 #include "app/counts/ui/count_result.h"
 
+#include <ranges>
+
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/counts/ui/count_columns.h"
@@ -9,9 +11,24 @@
 
 namespace zeq {
 
+/// The count ended elsewhere before what was counted here had arrived.
+static QString leftOutText(const StockCountScreenState& state) {
+    const auto entries = state.count->unsent();
+    if (state.count->status != StockCountStatus::finished || state.refusal.isEmpty() || entries.empty())
+        return {};
+    constexpr size_t named = 5;
+    QStringList goods;
+    for (const StockCountEntry& entry : entries | std::views::take(named))
+        goods << entry.name + u' ' + formatThousandths(entry.quantity);
+    if (entries.size() > named) goods << u"…"_s;
+    return u"Энэ кассанд тоолсон %1 бараа дүнд ороогүй: %2. Зөрвөл «Тоо засах»-аар засна уу."_s.arg(
+        QString::number(entries.size()), goods.join(u", "));
+}
+
 CountResult::CountResult(const CountDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
+      leftOut_(new KitMessageBanner(u"count-left-out"_s)),
       mode_(kitBadge({}, Tone::news, u"count-mode"_s)),
       print_(countPrintButton(desk, u"Үр дүн хэвлэх"_s, [this] { return lines_; })),
       table_(new DataTableView(u"count"_s,
@@ -32,7 +49,11 @@ CountResult::CountResult(const CountDesk& desk, QWidget* parent)
     auto* title = new Label(u"Зөрүүтэй бараа"_s, {.size = 20, .weight = TextWeight::heavy});
     title->setObjectName(u"count-title"_s);
     auto* body = column();
-    body->gap(12).add(top_).add(&row()->gap(12).add(title).add(mode_).stretch().add(print_)).add(table_, 1);
+    body->gap(12)
+        .add(leftOut_)
+        .add(top_)
+        .add(&row()->gap(12).add(title).add(mode_).stretch().add(print_))
+        .add(table_, 1);
     column(this)->add(new KitListPage({.body = holder(body),
                                        .sections = {holder(side_), figures_},
                                        .filler = counters_,
@@ -55,6 +76,7 @@ void CountResult::refresh() {
     if (!state.count || !state.count->isClosed()) return;
     lines_ = countLinesOf(state);
     summary_ = summarizeCountLines(*lines_);
+    leftOut_->setText(leftOutText(state), Tone::care);
     const auto mode = state.count->mode;
     mode_->setText(mode ? labelOf(*mode) : QString(), Tone::news);
     setShown(mode_, mode.has_value());

@@ -4,6 +4,7 @@
 #include "app/counts/ui/count_desk.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/tables/data_table_view.h"
 
 namespace zeq {
@@ -24,6 +25,8 @@ class CountResult : public QWidget {
     CountLines lines_ = std::make_shared<const std::vector<StockCountLine>>();
     StockCountSummary summary_;
 
+    /// What this till counted, and the end came before it.
+    KitMessageBanner* leftOut_;
     Pill* mode_;
     KitButton* print_;
     DataTableView* table_;

@@ -78,7 +78,7 @@ QString SupplyForm::storageId() const {
 }
 
 void SupplyForm::edited() {
-    isTouched_ = true;
+    touch();
     supplier_->setError({});
     storage_->setError({});
     refreshTotal();
@@ -95,12 +95,12 @@ void SupplyForm::refuse(const Refusal& refusal) {
 }
 
 void SupplyForm::stored() {
-    isTouched_ = false;
+    hold_.reset();
     showNotice(this, {});
 }
 
 Task<bool> SupplyForm::mayClose() {
-    const bool mayClose = !isTouched_ || co_await goods_->mayGo();
+    const bool mayClose = !isTouched() || co_await goods_->mayGo();
     if (mayClose) showNotice(this, {}, {.isError = true, .key = refusalKey});
     co_return mayClose;
 }

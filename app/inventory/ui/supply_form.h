@@ -3,6 +3,7 @@
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/ui/stock_desk.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/input/idle_lock.h"
 
 namespace zeq {
 
@@ -45,8 +46,10 @@ class SupplyForm : public QWidget {
     void refuse(const Refusal& refusal);
 
     /// Something was written that isn't saved.
-    bool isTouched() const { return isTouched_; }
-    void touch() { isTouched_ = true; }
+    bool isTouched() const { return hold_.has_value(); }
+    void touch() {
+        if (!hold_) hold_.emplace();
+    }
     /// Nothing is wrong any more.
     void stored();
     /// Asks whether what was written may go.
@@ -62,7 +65,8 @@ class SupplyForm : public QWidget {
     const StockDesk desk_;
     const Words words_;
     Content content_;
-    bool isTouched_ = false;
+    /// While it holds what isn't saved: the lock would throw that away.
+    std::optional<IdleHold> hold_;
     OptionField* supplier_;
     KitDropdownField* storage_;
     KitTextField* note_;

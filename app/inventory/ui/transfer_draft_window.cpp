@@ -7,6 +7,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/inspector.h"
+#include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/tables/list_page.h"
 
@@ -29,6 +30,7 @@ class TransferDraftForm : public QWidget {
     void makeLines(const Transfer& transfer);
     void makeFooter();
 
+    void touch();
     void edited();
     void submit(bool isLeaving);
     Task<> leave();
@@ -45,7 +47,8 @@ class TransferDraftForm : public QWidget {
     const std::function<void()> close_;
     const QString refusal_;
     TransferRoute route_;
-    bool isTouched_ = false;
+    /// While it holds what isn't saved: the lock would throw that away.
+    std::optional<IdleHold> hold_;
     KitDropdownField* from_;
     KitDropdownField* toBranch_;
     KitDropdownField* to_;
@@ -150,10 +153,7 @@ void TransferDraftForm::makeLines(const Transfer& transfer) {
         lines.push_back({desk_.productOrId(line.productId), formatThousandths(line.requested)});
     goods_->setLines(std::move(lines));
     goods_->setKnown([this](const auto& lines) { return knownStock(lines); });
-    connect(goods_, &ScannedLines::edited, this, [this] {
-        isTouched_ = true;
-        showRefusal({});
-    });
+    connect(goods_, &ScannedLines::edited, this, [this] { touch(); });
 }
 
 void TransferDraftForm::makeFooter() {
@@ -171,9 +171,13 @@ void TransferDraftForm::makeFooter() {
     footer_->setLeading(remove);
 }
 
-void TransferDraftForm::edited() {
-    isTouched_ = true;
+void TransferDraftForm::touch() {
+    if (!hold_) hold_.emplace();
     showRefusal({});
+}
+
+void TransferDraftForm::edited() {
+    touch();
     refresh();
 }
 
@@ -186,13 +190,13 @@ void TransferDraftForm::submit(bool isLeaving) {
     const auto refusal = isLeaving ? transfers.dispatch(draft) : transfers.saveDraft(draft);
     showRefusal(refusal);
     if (refusal) return showNotice(this, refusal->text, {.isError = true});
-    isTouched_ = false;
+    hold_.reset();
     showNotice(this, isLeaving ? u"Илгээлээ."_s : u"Хадгалагдлаа."_s);
     if (isLeaving || id_.isEmpty()) close_();
 }
 
 Task<> TransferDraftForm::leave() {
-    if (!isTouched_ || co_await goods_->mayGo()) close_();
+    if (!hold_ || co_await goods_->mayGo()) close_();
 }
 
 Task<> TransferDraftForm::remove() {

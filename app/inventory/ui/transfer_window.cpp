@@ -5,6 +5,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/inspector.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/marks/label.h"
@@ -25,8 +26,12 @@ class TransferView : public QWidget {
     TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close,
                  std::function<void()> ended);
     QWidget* footer() const { return footer_; }
+    void askToLeave() {
+        action_.run([this] { return leave(); });
+    }
 
   private:
+    Task<> leave();
     /// Whether the storage is this till's; one that isn't known any more is everybody's.
     bool isHere(const QString& storageId) const;
     QString nameOf(const QString& productId) const;
@@ -67,6 +72,9 @@ class TransferView : public QWidget {
     DocumentLines* lines_;
     InspectorFooter* footer_;
     KitButton* openCancel_ = nullptr;
+    /// While somebody types what came: the lock would throw that away.
+    std::optional<IdleHold> hold_;
+    Action action_;
     Refresh changes_;
 };
 
@@ -79,6 +87,7 @@ TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std:
       refusal_(desk.refusal(Permission::inventoryTransfer)),
       mayReceive_(transfer.isOnItsWay() && refusal_.isEmpty() && isHere(transfer.toStorageId)),
       entries_(arrivalEntriesOf(transfer, *desk.products())),
+      action_(this),
       changes_(this, [this] { follow(); }) {
     auto* all = column(this);
     all->gap(16);
@@ -227,6 +236,7 @@ QWidget* TransferView::makeGoods() {
         ArrivalEntry& entry = entries_[size_t(line)];
         (column == u"qty" ? entry.quantity : entry.note) = text;
         entry.isTyped |= column == u"qty";
+        if (!hold_) hold_.emplace();
         (column == u"qty" ? entry.quantityError : entry.noteError).clear();
         refreshLines();
     });
@@ -245,13 +255,17 @@ void TransferView::makeFooter() {
                                    .saveLabel = isOnItsWay ? u"Хүлээн авах"_s : QString(),
                                    .saveKey = u"transfer-receive"_s,
                                    .cancelLabel = u"Хаах"_s});
-    footer_->whenCancelled(close_);
+    footer_->whenCancelled([this] { return leave(); });
     if (!isOnItsWay) return;
     if (mayReceive_) footer_->whenSaved([this] { receive(); });
     openCancel_ = new KitButton(u"transfer-cancel"_s, u"Шилжүүлэг цуцлах"_s, KitButtonTone::secondary);
     openCancel_->whenPressed([this] { openCancelStrip(true); });
     openCancel_->setBlocked(isHere(transfer_.fromStorageId) ? refusal_ : u"Илгээсэн салбар цуцална."_s);
     footer_->setLeading(openCancel_);
+}
+
+Task<> TransferView::leave() {
+    if (!hold_ || co_await askToThrowAway(this)) close_();
 }
 
 void TransferView::openCancelStrip(bool isOpen) {
@@ -349,7 +363,8 @@ Task<> showTransfer(const QWidget* from, const StockDesk& desk, Transfer transfe
         const auto build = [&](const Answer<Done>& answer) {
             auto* view = new TransferView(
                 here, *shown, [answer] { answer.dismiss(); }, [answer] { answer(Done{}); });
-            return KitPanelWindow::Content{.body = view, .footer = view->footer()};
+            return KitPanelWindow::Content{
+                .body = view, .footer = view->footer(), .close = [view] { view->askToLeave(); }};
         };
         // What has ended elsewhere opens once more, as it is now.
         const auto ended = co_await showInspector<Done>(from, std::move(inspector), build);

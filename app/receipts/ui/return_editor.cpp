@@ -366,7 +366,9 @@ Task<bool> ReturnEditor::askForAnswer() {
         if (record.saleId == sale_.id && returnProgressOf(record.id, filings) == ReturnProgress::filed)
             co_return false;
     }
-    const auto unanswered = std::ranges::find(filings, FilingState::unknown, &FiscalFiling::state);
+    const auto unanswered = std::ranges::find_if(filings, [](const FiscalFiling& filing) {
+        return filing.state == FilingState::unknown && !isLeftThere(filing);
+    });
     if (unanswered == filings.end()) co_return false;
     const bool isSettled = co_await askWhatIsRegistered(this, host_, *unanswered);
     if (!isSettled) co_return true;

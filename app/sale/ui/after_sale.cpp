@@ -76,6 +76,8 @@ class LatePrint : public QObject {
 };
 
 Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
+    // A way to pay that was refused a moment ago is over.
+    showNotice(screen, {});
     const PaidSale sale = paidSaleOf(host, receipt);
     const auto& printer = host.answer(ReceiptPrinterQuery{}).value();
     const PaperRoll roll = printer ? printer->roll : PaperRoll();

@@ -150,8 +150,9 @@ void SellPage::tellOfSaleBeforeStart() {
 Task<> SellPage::tellInterruptedPayment() {
     auto& interrupted = host_.answer(InterruptedPaymentState{});
     const LocalReceipt sale = **interrupted;
-    const bool isUnanswered = std::ranges::any_of(*host_.answer(UnansweredFilingsQuery{}),
-                                                  [&](auto& filing) { return filing.key == sale.id; });
+    const bool isUnanswered = std::ranges::any_of(*host_.answer(UnansweredFilingsQuery{}), [&](auto& filing) {
+        return filing.key == sale.id && !isLeftThere(filing);
+    });
     if (isUnanswered) {
         const bool isSettled = co_await settleUnansweredSales(this, host_, sale);
         if (isSettled) interrupted.set(std::nullopt);

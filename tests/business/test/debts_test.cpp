@@ -122,5 +122,26 @@ TEST_F(Debts, MoneyOfAPhoneThatComesBehindTheCashOfAnotherTillIsToldAndAskedForB
     EXPECT_EQ(debtAt(2), price());
 }
 
+/// The money lies in the drawer, and nobody is left who could owe anything.
+TEST_F(Debts, ASaleArrivesWithoutTheMemberWhomSomebodyDeletedMeanwhile) {
+    business_.finish(till(1)->members().members().read());
+    lend(2, 1);
+    business_.synchronise();
+    repay(1, price());
+    business_.synchronise();
+    till(2).line().state = PlayedLine::down;
+    ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, till(2).product(cola_), 1));
+    editOrder(till(2).order(), setOrderMember, std::optional(member_));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(till(2).sell()));
+    EXPECT_EQ(till(1)->members().editing().remove(member_), std::nullopt);
+    business_.synchronise();
+    EXPECT_TRUE(readRefusals(till(2).database()).empty());
+    const auto& orders = business_.book().rows(u".order"_s);
+    EXPECT_EQ(orders.size(), 2u);
+    for (const auto& [id, order] : orders)
+        EXPECT_EQ(order["state"], "completed");
+    EXPECT_EQ(debtAt(2), Tugriks());
+}
+
 }  // namespace
 }  // namespace zeq

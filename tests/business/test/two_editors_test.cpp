@@ -173,6 +173,20 @@ TEST_F(TwoEditors, WhatEitherPutsIntoAListOrTakesOutHolds) {
     expectNothingStands();
 }
 
+/// The server gives codes ids of its own, and tells a till only what there is by now.
+TEST_F(TwoEditors, ACodeThatSomebodyTookOutAtOnceIsNowhere) {
+    const QString id = sampleId(u"product-Латте"_s);
+    ofProduct(id, [](Product& product, int) { product.barcodes << u"4870010"_s; })(first.till(), 1);
+    business.finish(first->host().carryOut(PushNowCommand()));
+    business.finish(second->host().carryOut(SyncPullCommand()));
+    ofProduct(id, [](Product& product, int) { product.barcodes.removeAll(u"4870010"_s); })(second.till(), 2);
+    business.finish(second->host().carryOut(PushNowCommand()));
+    business.synchronise();
+    EXPECT_EQ(first.product(id).barcodes, second.product(id).barcodes);
+    EXPECT_FALSE(first.product(id).barcodes.contains(u"4870010"_s));
+    expectNothingStands();
+}
+
 TEST_F(TwoEditors, ACodeThatAnotherTillTookFirstCostsNoPrice) {
     const QString id = sampleId(u"product-Латте"_s), other = sampleId(u"product-Американо"_s);
     ofProduct(other, [](Product& product, int) { product.barcodes << u"4870009"_s; })(first.till(), 1);

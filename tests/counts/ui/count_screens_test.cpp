@@ -178,6 +178,24 @@ TEST_F(CountScreens, ACountThatHasEndedElsewhereIsNotCancelled) {
     EXPECT_FALSE(shown.stage.layer().notices()->empty());
 }
 
+TEST_F(CountScreens, WhoCountedBehindTheEndIsTold) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"18"_s);
+    shown.key(Qt::Key_Return);
+    poll();
+    office.database.run(
+        "UPDATE outbox_records SET state = 'rejected', reason_code = 'counts.closed' WHERE payload LIKE "
+        "'%till-lines%'");
+    sheet["count"]["status"] = "finished";
+    poll();
+    poll();
+    EXPECT_TRUE(shown.spot(u"count-left-out"_s));
+    keepPictures(u"count-left-out"_s, shown.stage, shown.theme);
+}
+
 TEST_F(CountScreens, WhoHasNoLineCountsAllTheSame) {
     office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(20000), u"Орлого"_s,
                                       MovementSource::receipt);

@@ -10,6 +10,7 @@
 #include "app/inventory/ui/suppliers_page.h"
 #include "app/inventory/ui/transfers_page.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/input/idle_lock.h"
 #include "app/kit/marks/label.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
@@ -237,6 +238,34 @@ TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {
     keepPictures(u"transfer-receipt"_s, shown.stage, shown.theme);
     shown.press(u"transfer-receive"_s);
     EXPECT_EQ(office.level(u"milk"_s, u"shop"_s), 2000);
+}
+
+/// Whoever scans or counts boxes is called away.
+TEST_F(StockScreens, WhatIsTypedIntoATransferOutlivesAPause) {
+    int locks = 0;
+    ShownStage shown(new TransfersPage(desk), {1366, 768});
+    IdleLockHolder idle(shown.stage, [&] { ++locks; });
+    idle.setMinutes(5);
+    shown.press(u"transfers-new"_s);
+    scanInto(&shown.stage, u"8650001"_s);
+    office.clock.advance(1h);
+    EXPECT_EQ(locks, 0);
+    shown.press(u"transfer-to-branch"_s);
+    shown.press(u"transfer-to-branch-west"_s);
+    shown.press(u"transfer-dispatch"_s);
+    office.clock.advance(1h);
+    EXPECT_GT(std::exchange(locks, 0), 0);
+
+    office.database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"west"_s});
+    settle();
+    const QString id = office.inventory.transfers().page(nullptr, 1).at(0).id;
+    ASSERT_TRUE(shown.stage.findChild<DataTableView*>()->focusRow(id));
+    shown.key(Qt::Key_Return);
+    type(shown, u"transfer-receive-0-note"_s, u"Torn"_s);
+    office.clock.advance(1h);
+    EXPECT_EQ(locks, 0);
+    shown.press(u"transfer-close"_s);
+    EXPECT_TRUE(shown.spot(u"transfer-receive-0-note"_s)) << "it asks first";
 }
 
 /// While somebody types on the pad, the product leaves the catalogue, and another till takes in the rest.
