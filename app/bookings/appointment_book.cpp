@@ -289,9 +289,12 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
 }
 
 std::vector<RefusedBooking> AppointmentBook::readDoubts() const {
+    // It is read with every sale. Whoever didn't ask for their money in two months won't.
+    constexpr auto asked = 60 * 24h;
     std::vector<RefusedBooking> doubts;
     QStringList seen;
-    for (const ReplayedOperation& step : refusedOperations(database_, {u"appointment.state"_s})) {
+    for (const ReplayedOperation& step :
+         refusedOperations(database_, {u"appointment.state"_s}, now() - asked)) {
         const QString id = Fields(step.payload, {}, Fields::lenient).optionalText("id").value_or(QString());
         const auto row = seen.contains(id) ? std::nullopt : database_.find<MirrorAppointmentRow>(id);
         seen << id;

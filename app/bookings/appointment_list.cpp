@@ -53,9 +53,11 @@ class Overlaid {
         }
     }
 
-    std::vector<Appointment> replayed(Database& database) {
+    /// `from`: when the first of them begins.
+    std::vector<Appointment> replayed(Database& database, Instant from) {
         static const QStringList types{u"appointment.book"_s, u"order.create"_s, u"appointment.state"_s};
-        playRefused(database);
+        // Somebody may be given up a week ahead.
+        playRefused(database, from - 7 * 24h);
         for (const ReplayedOperation& operation : operationsToReplay(database, types)) {
             const bool isStep = operation.type == u"appointment.state";
             if (!isStep || operation.accepted || !comesBack(operation)) play(operation);
@@ -80,22 +82,19 @@ class Overlaid {
 
     // Whoever has come to this till is served and pays here, though the server gave their hour to somebody
     // else, and so does whoever was given up stay that. It will never know of them.
-    void playRefused(Database& database) {
-        static const QStringList types{u"appointment.book"_s, u"appointment.state"_s};
-        const auto operations = refusedOperations(database, types);
+    void playRefused(Database& database, Instant since) {
+        const auto steps = refusedOperations(database, {u"appointment.state"_s}, since);
         std::set<QString> moved, refused;
-        for (const ReplayedOperation& operation : operations) {
-            if (operation.type == u"appointment.state") moved.insert(textIn(operation));
+        for (const ReplayedOperation& step : steps)
+            moved.insert(textIn(step));
+        for (const ReplayedOperation& booking : refusedOperations(database, {u"appointment.book"_s})) {
+            const QString id = textIn(booking);
+            if (!moved.contains(id) || find(id)) continue;
+            refused.insert(id);
+            play(booking);
         }
-        for (const ReplayedOperation& operation : operations) {
-            const QString id = textIn(operation);
-            const bool isBooking = operation.type == u"appointment.book";
-            if (isBooking && moved.contains(id) && !find(id)) refused.insert(id);
-            if (refused.contains(id))
-                play(operation);
-            else if (!isBooking)
-                keepHere(operation);
-        }
+        for (const ReplayedOperation& step : steps)
+            refused.contains(textIn(step)) ? play(step) : keepHere(step);
         for (const QString& id : refused) {
             if (Appointment* known = find(id)) known->orderId = readPayingSale(database, id);
         }
@@ -179,22 +178,23 @@ std::vector<Appointment> readAppointments(Database& database, const QString& bra
     appointments.addServices(database.all<MirrorAppointmentServiceRow>(
         "WHERE appointment_id IN (SELECT id FROM mirror_appointments WHERE " + inTime + ") ORDER BY sort",
         branchId, from - longest, to, from));
-    return withThoseWhoCame(database, appointments.replayed(database));
+    return withThoseWhoCame(database, appointments.replayed(database, from));
 }
 
 std::optional<Appointment> readAppointment(Database& database, const QString& id) {
-    Overlaid appointments(database.all<MirrorAppointmentRow>("WHERE id = ?", id),
-                          [&](const Appointment& each) { return each.id == id; });
+    const auto rows = database.all<MirrorAppointmentRow>("WHERE id = ?", id);
+    Overlaid appointments(rows, [&](const Appointment& each) { return each.id == id; });
     appointments.addServices(
         database.all<MirrorAppointmentServiceRow>("WHERE appointment_id = ? ORDER BY sort", id));
-    const auto found = withThoseWhoCame(database, appointments.replayed(database));
+    const Instant from = rows.empty() ? Instant() + 7 * 24h : rows.front().startsAt;
+    const auto found = withThoseWhoCame(database, appointments.replayed(database, from));
     return found.empty() ? std::nullopt : std::optional(found.front());
 }
 
 std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDate first, QDate last) {
     std::set<QDate> days;
-    for (const Appointment& each :
-         overlaidIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1))).replayed(database)) {
+    const Instant from = startOfDay(first), to = startOfDay(last.addDays(1));
+    for (const Appointment& each : overlaidIn(database, branchId, from, to).replayed(database, from)) {
         if (each.state != AppointmentState::cancelled) days.insert(businessDay(each.startsAt));
     }
     return days;

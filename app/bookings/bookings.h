@@ -26,6 +26,16 @@ struct VisitPaidQuery : HostQuery<bool> {
     QString appointmentId;
 };
 
+/// What a visit didn't cost of what was paid ahead: it goes back to the guest.
+struct DepositRest {
+    QString customerName;
+    Tugriks amount;
+};
+/// Of a sale of any kind.
+struct DepositRestQuery : HostQuery<DepositRest> {
+    LocalReceipt sale;
+};
+
 /// The sale of an appointment's visit is being kept: written with it, so that nobody is served or paid twice.
 struct FinishPaidVisitChange : HostChange<> {
     LocalReceipt receipt;

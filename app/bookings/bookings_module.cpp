@@ -41,9 +41,16 @@ TillModule BookingsModule::module() {
                     const auto visit = book_.find(query.appointmentId);
                     return visit && visit->orderId;
                 }),
+                answers<DepositRestQuery>([this](auto& query) { return depositRestOf(query.sale); }),
                 writes<SetStaffBookableChange>([this](auto& change) { return setBookable(change); }),
                 writes<FinishPaidVisitChange>([this](auto& change) { book_.finishPaid(change.receipt); }),
             }};
+}
+
+DepositRest BookingsModule::depositRestOf(const LocalReceipt& sale) const {
+    const auto visit = sale.appointmentId ? book_.find(*sale.appointmentId) : std::nullopt;
+    if (!visit) return {};
+    return {visit->customerName, std::max(depositRest(*visit, sale), Tugriks())};
 }
 
 QString BookingsModule::branchId() const {

@@ -9,12 +9,12 @@ namespace zeq {
 namespace {
 
 std::vector<ReplayedOperation> readOperations(Database& database, const QStringList& types,
-                                              const QByteArray& condition) {
+                                              const QByteArray& condition, auto... values) {
     Rows rows = database.query(
         "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload, response FROM "
         "outbox_records WHERE operation_type IN (SELECT value FROM json_each(?2)) AND " +
             condition + " ORDER BY +seq",
-        readRegistrationId(database), jsonText(Json(types)));
+        readRegistrationId(database), jsonText(Json(types)), values...);
     std::vector<ReplayedOperation> operations;
     while (rows.next()) {
         auto payload = parseJson(rows.get<QString>(4).toUtf8());
@@ -37,8 +37,12 @@ std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStr
                               ") AND +registration = ?1 AND +state IN ('pending', 'accepted', 'duplicate')");
 }
 
-std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types) {
-    return readOperations(database, types, "registration = ?1 AND state IN ('rejected', 'blocked')");
+std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types,
+                                                 Instant since) {
+    return readOperations(database, types,
+                          "registration = ?1 AND state IN ('rejected', 'blocked') "
+                          "AND (resolved_at IS NULL OR resolved_at >= ?3)",
+                          since);
 }
 
 }  // namespace zeq

@@ -24,7 +24,9 @@ struct ReplayedOperation {
 /// This business's operations of these types, in queue order, to be replayed over the mirror rows. An
 /// accepted one counts until a pull has caught up after it, a refused one never.
 std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types);
-/// Those that the server refused and nobody has put aside, in queue order.
-std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types);
+/// Those that the server has refused since then and nobody has put aside, in queue order. Refusals of which
+/// nobody has to be told stay for years: whoever reads them often says from when on.
+std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types,
+                                                 Instant since = {});
 
 }  // namespace zeq

@@ -153,6 +153,12 @@ void Filings::annul(const QString& key, const QString& reason, Instant now) {
     settle(key, hasReplaced ? FilingState::checked : FilingState::refused, reason, now);
 }
 
+QString Filings::partFromReturn(const FiscalFiling& filing) {
+    const QString key = filing.originSaleId + u"~late~"_s + filing.key;
+    database_.run("UPDATE fiscal_filings SET sale_id = ? WHERE sale_id = ?", key, filing.key);
+    return key;
+}
+
 void Filings::settleSeen(const QString& key, bool isRegistered, Instant now) {
     // The question may have stood open while another answer came.
     const std::vector<FiscalFiling> open = unanswered();

@@ -87,6 +87,8 @@ class Filings {
                      Instant now);
     /// It was annulled at the service, where nobody needs it.
     void annul(const QString& key, const QString& reason, Instant now);
+    /// Its return has ended without it: it is the sale's own from now on. Gives its new key.
+    QString partFromReturn(const FiscalFiling& filing);
     /// Somebody has looked at the service's own page for what it never answered.
     void settleSeen(const QString& key, bool isRegistered, Instant now);
 

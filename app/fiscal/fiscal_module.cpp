@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
+#include "app/checkout/sale_returns.h"
 #include "app/core/slices.h"
 #include "app/core/text.h"
 #include "app/database/read_beside.h"
@@ -193,10 +194,17 @@ Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
     const QString reason = u"answered too late"_s;
     // Whoever made the return goes on with it.
     const bool isOfReturn = filing->kind == FilingKind::amendment && !isCorrection(*filing);
-    if (isOfReturn && filing->state == FilingState::unknown) {
+    const bool isOrganisations = filing->row.receiptType == u"B2B_RECEIPT";
+    const auto isUnfinished = [&] {
+        return std::ranges::any_of(SaleReturns(database_).unfinished(), [&](const UnfinishedReturn& begun) {
+            return key.startsWith(begun.record.id);
+        });
+    };
+    if (isOfReturn && (filing->state == FilingState::unknown || (isOrganisations && isUnfinished()))) {
         filings_.leaveBehind(key, answer.id, date, reason, now());
         co_return;
     }
+    if (isOfReturn && isOrganisations) key = filings_.partFromReturn(*filing);
     SaleFiling late{.saleId = key, .receiptId = answer.id, .dateText = date};
     co_await withdraw({{}, std::move(late), reason});
     host_.publish(FilingSettledEvent{});

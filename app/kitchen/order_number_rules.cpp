@@ -136,7 +136,8 @@ std::vector<OrderNumber> readOrderNumbers(Database& database, const QString& bra
     std::vector<ReplayedOperation> operations = operationsToReplay(database, {openType, stateType});
     // Another till's customer had got the number first, and nobody could know: this one holds a paper with it
     // all the same, and is called by this till's board.
-    for (ReplayedOperation& refused : refusedOperations(database, {openType, stateType}))
+    const Instant since = startOfDay(parseDay(businessDate).value_or(today()));
+    for (ReplayedOperation& refused : refusedOperations(database, {openType, stateType}, since))
         operations.push_back(std::move(refused));
     for (const ReplayedOperation& operation : operations) {
         const Fields payload(operation.payload, {}, Fields::lenient);

@@ -12,6 +12,8 @@ namespace {
 constexpr int patienceMilliseconds = 4000;
 /// For the papers of other tills, at a printer that has taken one of ours.
 constexpr int turnMilliseconds = 15'000;
+/// Who was waited for in vain isn't waited for as long again so soon: others want to order meanwhile.
+constexpr int awayMilliseconds = 60'000;
 /// Who doesn't tell how the paper is by then, nor behind the job, is busy with another till or never does.
 constexpr int answerMilliseconds = 500;
 constexpr int silentJobsOfWhoNeverTells = 3;
@@ -33,7 +35,7 @@ class PrinterLine {
         const bool asks = job.kind != PrintJob::labels && habits_.tellsPaper.value_or(true);
         const bool waitsForItsTurn = !habits_.wasCutOff && habits_.waitedInVain.hasExpired();
         const auto problem = open(asks, waitsForItsTurn ? turnMilliseconds : patienceMilliseconds);
-        if (problem == PrintProblem::away) habits_.waitedInVain.setRemainingTime(patienceMilliseconds);
+        if (problem == PrintProblem::away) habits_.waitedInVain.setRemainingTime(awayMilliseconds);
         // The drawer opens without paper.
         if (problem && (isPaper || problem != PrintProblem::noPaper)) return problem;
         habits_.wasCutOff = true;
@@ -43,6 +45,7 @@ class PrinterLine {
             if (const auto problem = confirm(job.bytes.size())) return problem;
         }
         habits_.wasCutOff = false;
+        habits_.waitedInVain = {};
         line_.disconnectFromHost();
         if (line_.state() != QAbstractSocket::UnconnectedState)
             line_.waitForDisconnected(patienceMilliseconds);

@@ -26,7 +26,7 @@ struct PrinterHabits {
     int silentJobs = 0;
     /// Whether it does so behind a job, too.
     bool tellsPaperAtTheEnd = true;
-    /// The receipt behind a pulse that waited needn't wait as long once more.
+    /// Until then nothing waits as long once more.
     QDeadlineTimer waitedInVain = {};
 };
 

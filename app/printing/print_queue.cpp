@@ -25,8 +25,10 @@ Task<std::optional<PrintProblem>> PrintQueue::send(PrinterConnection printer, Pr
 
 Task<std::optional<PrintProblem>> PrintQueue::sendInTurn(PrinterConnection printer, PrintJob job, Draw draw) {
     const auto device = deviceOf(printer);
+    const int number = ++device->jobs;
     Turn turn(device->turns);
     co_await turn.came;
+    if (number <= device->missed) co_return PrintProblem::away;
     try {
         if (draw) job.bytes = co_await onWorker(std::move(draw));
     } catch (...) {
@@ -42,7 +44,9 @@ Task<std::optional<PrintProblem>> PrintQueue::sendInTurn(PrinterConnection print
         return problem;
     };
     try {
-        co_return co_await onWorker(std::move(work));
+        const auto problem = co_await onWorker(std::move(work));
+        if (problem == PrintProblem::away) device->missed = device->jobs;
+        co_return problem;
     } catch (...) {
         reportFailure(std::current_exception(), u"print "_s + job.name);
     }

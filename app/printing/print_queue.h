@@ -24,6 +24,9 @@ class PrintQueue {
     struct Device {
         Turns turns;
         PrinterHabits habits;
+        /// How many jobs came, and how many of them waited while it was away: those needn't wait once more.
+        int jobs = 0;
+        int missed = 0;
     };
     Task<std::optional<PrintProblem>> sendInTurn(PrinterConnection printer, PrintJob job, Draw draw);
     std::shared_ptr<Device> deviceOf(const PrinterConnection& connection);

@@ -1,6 +1,10 @@
+#include <algorithm>
+
 #include "app/core/text.h"
 #include "app/database/rows/sync.h"
+#include "app/sync/refusals.h"
 #include "app/tables/open_tables.h"
+#include "app/tables/reservation.h"
 
 namespace zeq {
 
@@ -35,6 +39,36 @@ std::optional<int> guestsOf(const OutboxRecordRow& claim) {
     return guests ? std::optional(int(*guests)) : std::nullopt;
 }
 
+/// Guests for whom this till wanted a table.
+struct Seated {
+    QString tableId;
+    std::optional<int> guests;
+    /// Empty: they hadn't reserved it.
+    QString reservationId = {};
+};
+
+Seated seatedBy(Database& database, const OutboxRecordRow& record) {
+    const Json payload = storedJson(record.payload);
+    const Fields fields(payload, {}, Fields::lenient);
+    if (record.operationType == u"table.claim")
+        return {fields.optionalText("table_id").value_or(QString()), guestsOf(record)};
+    const auto reservations = readReservations(database);
+    const auto booked =
+        std::ranges::find(reservations, fields.optionalText("reservation_id"), &Reservation::id);
+    if (booked == reservations.end() || !booked->isBooked()) return {};
+    return {booked->tableId, booked->partySize, booked->id};
+}
+
+/// Whether the server had refused the table to these guests before.
+bool wasTriedBefore(Database& database, const OutboxRecordRow& claim) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE resolved_at >= ? AND operation_type = ? "
+            "AND occurred_at = ? AND reason_code = ? AND seq < ? LIMIT 1",
+            claim.occurredAt, claim.operationType, claim.occurredAt, claim.reasonCode, claim.seq)
+        .has_value();
+}
+
 }  // namespace
 
 void OpenTables::claimUnheld() {
@@ -51,18 +85,34 @@ void OpenTables::claimUnheld() {
 
 void OpenTables::noticeLost() {
     const Instant since = std::exchange(lostUntil_, now());
-    for (const auto& claim : database_.all<OutboxRecordRow>(
-             "WHERE resolved_at >= ? AND operation_type = 'table.claim' AND reason_code = "
-             "'tables.held_elsewhere' ORDER BY seq",
+    for (const auto& record : database_.all<OutboxRecordRow>(
+             "WHERE resolved_at >= ? AND operation_type IN ('table.claim', 'reservation.seat') "
+             "AND state = 'rejected' AND reason_code = 'tables.held_elsewhere' ORDER BY seq",
              since)) {
-        const Json payload = storedJson(claim.payload);
-        const QString id = Fields(payload, {}, Fields::lenient).optionalText("table_id").value_or(QString());
+        const auto [id, guests, reservationId] = seatedBy(database_, record);
         const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
-        if (!guestsOf(claim) || isServed || state_->isHeldHere(id) ||
-            wasReleased(database_, id, claim.occurredAt))
+        if (!guests || isServed || state_->isHeldHere(id) || wasReleased(database_, id, record.occurredAt))
             continue;
-        lost_.set({});
-        lost_.set(id);
+        const TableOccupancy* other = state_->occupancyOf(id);
+        const bool hasGuests = other && (other->guests || state_->orderElsewhere(id));
+        if (other && !hasGuests && now() - *record.resolvedAt < 1min) {
+            lostUntil_ = std::min(lostUntil_, *record.resolvedAt);
+            continue;
+        }
+        // Times are whole seconds: it may come again.
+        if (!noticed_.insert(record.seq).second) continue;
+        // The floor tells of it.
+        if (!reservationId.isEmpty()) putAside(database_, record.operationId);
+        if (other || wasTriedBefore(database_, record)) {
+            lost_.set({});
+            lost_.set(id);
+        } else if (reservationId.isEmpty()) {
+            // Somebody had touched the wrong table, and the guests sit there all the same.
+            claim(record.occurredAt, id, guests);
+        } else {
+            seatReservation(database_, reservationId);
+            updateTable(database_, now(), id, {.guests = guests});
+        }
     }
 }
 

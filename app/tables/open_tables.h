@@ -90,6 +90,8 @@ class OpenTables {
     Instant openedAt_;
     Observable<QString> lost_;
     Instant lostUntil_ = now();
+    /// The refusals that somebody has been told of, or that needed nobody.
+    std::set<qint64> noticed_;
     Watch orderWatch_;
     Flows flows_;
 };

@@ -139,6 +139,8 @@ class Saturday {
         PlayedLine& line = till.line();
         const auto off = inHundred(30) ? PlayedLine::hanging : PlayedLine::down;
         line.state = line.state == PlayedLine::up ? off : PlayedLine::up;
+        line.breaks = inHundred(50) ? upTo(40) : 0;
+        line.serverFails = inHundred(30) ? upTo(40) : 0;
     }
     void losePower(PlayedTill& till) {
         till.restart();
@@ -148,6 +150,7 @@ class Saturday {
     /// The office withdrew it by mistake.
     void joinAgain(PlayedTill& till) {
         const auto line = std::exchange(till.line().state, PlayedLine::up);
+        till.line().breaks = till.line().serverFails = till.line().nonsense = 0;
         business_.server().access().revoke(till->access().terminal()->deviceId);
         const DeviceSignIn& membership = till->access().signIn();
         while (membership.state()->isRegistered())
@@ -196,6 +199,7 @@ class Saturday {
 
     void give(PlayedTill& till, const QString& branch) {
         const auto line = std::exchange(till.line().state, PlayedLine::up);
+        till.line().breaks = till.line().serverFails = till.line().nonsense = 0;
         shop::Book& devices = business_.server().access().book();
         Json device = *devices.find(u".device"_s, till->access().terminal()->deviceId);
         device["branch_id"] = branch;
@@ -340,7 +344,8 @@ class Saturday {
         }
         if (const auto deposit = depositTenderOf(*appointment)) sale.payment.tenders.push_back(*deposit);
         const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));
-        ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome));
+        ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome))
+            << std::get<SaleRefusal>(outcome).text.toStdString();
         hand(guest, till, rest);
         guest.fate = Guest::paid;
         EXPECT_TRUE(book(till).find(guest.id)->orderId) << "nobody pays twice";

@@ -6,6 +6,7 @@
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/rows/row_tile.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {
@@ -62,6 +63,33 @@ TEST(KitPanelWindow, AnswersOrClosesInEveryShape) {
         window.key(Qt::Key_Escape);
         EXPECT_EQ(cashier->answers, (QList<int>{7, 0, 0}));
     }
+}
+
+TEST(KitPanelWindow, ItsRowsAreChosenByArrows) {
+    QStringList chosen;
+    const auto build = [&](const Answer<int>& answer) {
+        auto* rows = column();
+        for (const QString& name : {u"soup"_s, u"tea"_s, u"bread"_s}) {
+            auto* row = new RowTile(name, rowStyles::list, {.title = name});
+            row->whenPressed([&chosen, answer, name] {
+                chosen << name;
+                answer(1);
+            });
+            rows->add(row);
+        }
+        return KitPanelWindow::Content{holder(rows)};
+    };
+    auto* page = new QWidget;
+    ShownStage window(page);
+    Flows flows;
+    const auto open = [](const QWidget* from, auto build) -> Task<> {
+        co_await showPanelWindow<int>(from, {.key = u"dishes"_s}, build);
+    };
+    flows.start(open(page, build));
+    settle();
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Up, Qt::Key_Return})
+        window.key(key);
+    EXPECT_EQ(chosen, QStringList{u"tea"_s});
 }
 
 TEST(ChoiceDialog, GivesTheChosenPlace) {

@@ -47,6 +47,18 @@ TEST(ItemIndex, CodesComeBeforeNames) {
     EXPECT_TRUE(index.search(u"  "_s).empty());
 }
 
+TEST(ItemIndex, WhoTypesANameMeansTheItemThatIsCalledSo) {
+    std::vector<IndexedItem> items;
+    for (int i = 0; i < 20; ++i)
+        items.push_back({.id = u"chocolate"_s, .name = u"Шоколад"_s, .code = {}});
+    items.push_back({.id = u"vanilla"_s, .name = u"Ванильтай кола"_s, .code = {}});
+    items.push_back({.id = u"small"_s, .name = u"Кола 0.5 л"_s, .code = {}});
+    items.push_back({.id = u"cola"_s, .name = u"Кола"_s, .code = {}});
+    const ItemIndex index(std::move(items));
+    EXPECT_EQ(idsOf(index.search(u"кола"_s)).mid(0, 4),
+              (QStringList{u"cola"_s, u"small"_s, u"vanilla"_s, u"chocolate"_s}));
+}
+
 TEST(ItemIndex, StopsAtEnoughCodesAndAtTwelve) {
     std::vector<IndexedItem> items{{.id = u"early"_s, .name = u"X77"_s, .code = {}}};
     for (int i = 0; i < 20; ++i)

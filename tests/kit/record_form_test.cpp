@@ -116,6 +116,10 @@ TEST_F(RecordFormTest, WhatAColleaguePutIntoAListCanBeTakenOut) {
 }
 
 TEST_F(RecordFormTest, AsksBeforeItThrowsAwayWhatWasTyped) {
+    type(u"guest-phone"_s, u"99"_s);
+    window.key(Qt::Key_Escape);
+    EXPECT_FALSE(isOpen()) << "nothing is different";
+    SetUp();
     type(u"guest-phone"_s, u"77"_s);
     window.key(Qt::Key_Escape);
     window.press(u"question-no"_s);

@@ -1,4 +1,5 @@
 #include "app/checkout/checkout.h"
+#include "app/kit/overlays/layer.h"
 #include "app/members/member.h"
 #include "app/sale/order_edits.h"
 #include "app/server/till_access.h"
@@ -81,6 +82,8 @@ TEST_P(Scenes, OfASale) {
     waitToSee(u"sale-keeping"_s);
     lookAtBoth(u"9-keeping"_s);
     waitToSee(u"sale-result"_s);
+    // The refused request is over.
+    EXPECT_TRUE(window->stage().layer().notices()->empty());
     lookAtBoth(u"9-paid"_s);
 }
 

@@ -71,7 +71,7 @@ TEST(NetworkPrinter, ALongPaperOfAnotherTillIsWaitedFor) {
     EXPECT_EQ(printer.drawerPulses, 1);
 }
 
-// The port is closed for good: the receipt needn't wait as long again as the drawer did.
+// The port is closed for good: what came behind the drawer's pulse needn't wait again.
 TEST(NetworkPrinter, WhoNeverTakesAnythingIsWaitedForOnce) {
     PlayedPrinter printer;
     PlayedTill till{printer};
@@ -80,7 +80,8 @@ TEST(NetworkPrinter, WhoNeverTakesAnythingIsWaitedForOnce) {
     time.start();
     std::vector<Task<std::optional<PrintProblem>>> jobs;
     jobs.push_back(till.start(pulse));
-    jobs.push_back(till.start(paperOf(1)));
+    for (int paper = 1; paper <= 40; ++paper)
+        jobs.push_back(till.start(paperOf(paper)));
     for (const auto& problem : waitFor(together(std::move(jobs))))
         EXPECT_EQ(problem, PrintProblem::away);
     EXPECT_LT(time.elapsed(), 22'000);

@@ -264,6 +264,39 @@ TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasNotKeptGivesWayToTheNext) 
     }
 }
 
+TEST_F(ReturnMoments, AnOrganisationsReplacementThatCameTooLateIsNoLongerTheReturns) {
+    for (const bool goesHome : {true, false}) {
+        SCOPED_TRACE(goesHome);
+        const LocalReceipt sale = soldForCash(3000, organisation(1));
+        const ReturnRequest one = request(sale, {{0, Thousandths(1000)}});
+        taxService.http().forgetRequests();
+        taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(6s));
+        ManualClock clock(now());
+        Started back(till->host().carryOut(SaveReturnCommand{{}, one}));
+        until([&] { return taxService.http().requestsTo(u"/rest/receipt"_s).size() == 1; });
+        clock.advance(5s);
+        EXPECT_TRUE(std::holds_alternative<ReturnRefusal>(waitFor(back.answer())));
+        // Somebody has looked too early.
+        till->host().write(SettleFilingChange{{}, unansweredTry(sale, unfinished().at(0).record.id), false});
+        if (goesHome)
+            till->host().write(GiveReturnUpChange{{}, unfinished()[0].record.id});
+        else
+            EXPECT_EQ(refusalOf(one), QString());
+        clock.advance(1s);
+        until([&] { return !till->fiscal().filings().unanswered().empty(); });
+        if (goesHome) {
+            EXPECT_EQ(correct(CorrectionKind::resend, sale, organisation(1)), QString());
+            EXPECT_TRUE(till->fiscal().filings().unanswered().empty());
+        }
+        EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+        const auto filings = filingsOf(sale);
+        EXPECT_EQ(saleReceiptOf(filings).standing, SaleReceipt::inForce);
+        EXPECT_EQ(saleReceiptOf(filings).unanswered, nullptr);
+        send();
+        expectAllAccepted();
+    }
+}
+
 TEST_F(ReturnMoments, TheServiceChargeAloneComesBackBeforeItsGoods) {
     chargeForService();
     editOrder(order(), [](SaleOrder& order) { order.source.mode = SaleMode::table; });

@@ -46,8 +46,8 @@ class OnScreen {
                u"--repeat"_s, QString::number(times), u"--delay"_s, u"120"_s, u"1"_s});
     }
     /// Puts a finger on the control and moves it slowly. No tool plays one: it comes in where the system's
-    /// would.
-    void touch(const QString& key, QPoint way = {}) {
+    /// would. `flicks`: it lets go in full motion, and what it moved rolls on.
+    void touch(const QString& key, QPoint way = {}, bool flicks = false) {
         static QPointingDevice* const finger = QTest::createTouchDevice();
         const Spot found = spot(key);
         ASSERT_TRUE(found) << key.toStdString();
@@ -56,12 +56,12 @@ class OnScreen {
         constexpr int steps = 20;
         QTest::touchEvent(window, finger).press(0, place, window);
         for (int step = 1; step <= steps && !way.isNull(); ++step) {
-            QTest::qWait(20);
+            QTest::qWait(flicks ? 8 : 20);
             QTest::touchEvent(window, finger).move(0, place + way * step / steps, window);
         }
-        QTest::qWait(60);
+        if (!flicks) QTest::qWait(60);
         QTest::touchEvent(window, finger).release(0, place + way, window);
-        afterMotions();
+        if (!flicks) afterMotions();
     }
     /// At a person's pace: xdotool waits half as long after each press as it is told.
     static QStringList typed(const QString& text) {

@@ -85,6 +85,12 @@ TEST_F(RealTill, TheNextKeysBelongToThePageThatWasOpenedByKeys) {
     const auto* search = dynamic_cast<KitTextField*>(screen->spot(u"items-search"_s).widget);
     ASSERT_TRUE(search);
     EXPECT_EQ(search->text(), u"ba"_s);
+    // Escape gives the search up, and the page only after it.
+    OnScreen::press(u"Escape"_s);
+    EXPECT_EQ(search->text(), QString());
+    EXPECT_TRUE(search->isVisible());
+    OnScreen::press(u"Escape"_s);
+    EXPECT_FALSE(search->isVisible());
 }
 
 TEST_F(RealTill, TheFourthDigitSignsInAndAnEnterBehindItDoesNothingMore) {
@@ -120,6 +126,22 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     screen->afterMotions();
     EXPECT_EQ(lines(), 1U);
     EXPECT_EQ(SaleHistory(till->database()).count(), 1);
+}
+
+TEST_F(RealTill, ASlipDoesNotShutTheTillInFrontOfAQueue) {
+    screen->click(u"menu-sell"_s);
+    screen->afterMotions();
+    OnScreen::scan({codeOf(u"Багет")});
+    until([&] { return lines() == 1; });
+    for (const QString& answer : {u"question-no"_s, u"question-yes"_s}) {
+        EXPECT_FALSE(window->close());
+        until([&] { return bool(screen->spot(answer)); });
+        screen->afterMotions();
+        EXPECT_TRUE(window->isVisible());
+        screen->click(answer);
+        screen->afterMotions();
+    }
+    until([&] { return !window->isVisible(); });
 }
 
 TEST_F(RealTill, ClosesOnceTheSaleIsKeptAndStaysWhenItIsRefused) {

@@ -33,6 +33,13 @@ TEST(RealWindow, AFingerThatScrollsPressesNothing) {
     QTest::qWait(500);
     window.touch(u"button-8"_s);
     EXPECT_EQ(presses, 1);
+    // What lies under the finger that stops a rolling list isn't meant.
+    const int before = page->verticalScrollBar()->value();
+    window.touch(u"button-8"_s, {0, -200}, true);
+    QTest::qWait(50);
+    window.touch(u"button-14"_s);
+    EXPECT_GT(page->verticalScrollBar()->value(), before + 200);
+    EXPECT_EQ(presses, 1);
 }
 
 }  // namespace zeq

@@ -95,13 +95,6 @@ Task<bool> BookingPage::settleDeposit(Appointment appointment) {
 
 Task<> BookingPage::afterSale(LocalReceipt receipt) {
     bookings_.panel().set({});
-    const Tugriks rest = depositRest(*paid_, receipt);
-    if (rest > Tugriks()) {
-        showNotice(this,
-                   u"%1: урьдчилгаанаас %2 буцааж өгнө үү."_s.arg(paid_->customerName, formatMoney(rest)),
-                   {.persistent = true, .key = u"visit-deposit-rest"_s});
-        openCashDrawer(host_);
-    }
     co_await goOnAfterSale(this, host_, std::move(receipt));
 }
 

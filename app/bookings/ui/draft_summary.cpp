@@ -7,6 +7,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/marks/label.h"
 
 namespace zeq {
@@ -29,6 +30,7 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     depositLabel_->setObjectName(u"booking-sum-deposit-label"_s);
     deposit_ = new AmountField(u"booking-sum-deposit"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
     deposit_->setErrorInside(true);
+    addNumberPad(deposit_, {.title = u"Урьдчилгаа"_s, .isMoney = true});
     deposit_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     connect(deposit_, &AmountField::amountEdited, this, [this](Tugriks amount) {
         draft_.set(&AppointmentDraft::deposit,

@@ -9,6 +9,7 @@
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/error_line.h"
 #include "app/kit/fields/number_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/keep_count.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/drawing.h"
@@ -101,6 +102,7 @@ QWidget* ItemPrices::priceBlock() {
     price_->input()->setAccessibleName(u"Борлуулах үнэ"_s);
     // The block says below it what is wrong.
     price_->setErrorInside(true);
+    addNumberPad(price_, {.title = u"Борлуулах үнэ"_s, .isMoney = true});
     connect(price_, &KitTextField::textEdited, this,
             [this] { form_.type(&ItemFigures::setPrice, price_->text()); });
     priceTaxes_ = remark();
@@ -119,6 +121,7 @@ QWidget* ItemPrices::priceBlock() {
 void ItemPrices::makeFigures() {
     cost_ = new AmountField(u"item-cost"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
     cost_->input()->setAccessibleName(u"Өртөг"_s);
+    costKeys_ = addNumberPad(cost_, {.title = u"Өртөг"_s, .isMoney = true});
     connect(cost_, &KitTextField::textEdited, this,
             [this] { form_.type(&ItemFigures::setCost, cost_->text()); });
     costNote_ = remark();
@@ -165,6 +168,7 @@ void ItemPrices::refreshFigures(const ItemDraft& draft) {
 
     cost_->setText(figures.cost);
     cost_->setReadOnly(figures.isCostLocked);
+    setShown(costKeys_, !figures.isCostLocked);
     costNote_->setText(draft.kind == ItemKind::composite ? u"Бүрэлдэхүүний өртгийн нийлбэр"_s
                                                          : u"Орлогоос тооцно"_s);
     setShown(costNote_, figures.isCostLocked);

@@ -51,6 +51,7 @@ class ItemPrices : public QWidget {
     AmountField* cost_;
     Label* costNote_;
     KitIconButton* costHistory_;
+    KitIconButton* costKeys_;
     KitTextField* margin_;
     Label* marginNote_;
     PriceLadder* ladder_;

@@ -54,7 +54,7 @@ QWidget* TagsPage::makeHead() {
         storeListQuery(this, u"tags"_s, search_->text());
         refresh();
     });
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
     new_->whenPressed([this] { return edit({}); });
     auto* head = row();
     head->gap(12).add(search_, 1).add(new_);

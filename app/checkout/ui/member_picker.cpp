@@ -1,10 +1,13 @@
 #include "app/checkout/ui/member_picker.h"
 
+#include <QKeyEvent>
+
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
@@ -23,9 +26,13 @@ class MemberSearch : public QWidget {
   public:
     MemberSearch(Host& host, Answer<QString> answer);
 
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
   private:
     std::vector<const MemberProfile*> found() const;
     void refresh();
+    void mark(int place);
     Task<> registerNew();
 
     Host& host_;
@@ -36,6 +43,9 @@ class MemberSearch : public QWidget {
     Label* nobody_;
     KitButton* new_;
     std::vector<RowTile*> rows_;
+    int shown_ = 0;
+    /// The row that Enter takes; -1: none, as several people may be meant.
+    int marked_ = -1;
 };
 
 MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
@@ -55,8 +65,9 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
     column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_).add(new_);
     connect(search_, &KitTextField::textEdited, this, &MemberSearch::refresh);
     connect(search_, &KitTextField::submitted, this, [this] {
-        if (const auto found = this->found(); found.size() == 1) answer_(found.front()->id);
+        if (marked_ >= 0) rows_[size_t(marked_)]->press();
     });
+    search_->input()->installEventFilter(this);
     refresh();
 }
 
@@ -96,9 +107,27 @@ void MemberSearch::refresh() {
                               .mark = {.name = member.name},
                               .value = tag == member.phone ? QString() : tag,
                               .hint = screenLayoutOf(this) == ScreenLayout::tall ? QString() : u"Enter"_s});
-        rows_[i]->setHighlighted(isOnly);
         rows_[i]->whenPressed([answer = answer_, id = member.id] { answer(id); });
     }
+    shown_ = int(found.size());
+    mark(isOnly ? 0 : -1);
+}
+
+// The panel around the people would take the arrows, and scroll.
+bool MemberSearch::eventFilter(QObject* object, QEvent* event) {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key != Qt::Key_Up && key != Qt::Key_Down) return QWidget::eventFilter(object, event);
+    if (shown_ > 0) mark(std::clamp(marked_ + (key == Qt::Key_Down ? 1 : -1), 0, shown_ - 1));
+    return true;
+}
+
+void MemberSearch::mark(int place) {
+    marked_ = place;
+    for (int i = 0; i < int(rows_.size()); ++i)
+        rows_[size_t(i)]->setHighlighted(i == place);
+    if (place < 0) return;
+    const RowTile* row = rows_[size_t(place)];
+    revealInScrollArea(row, {{}, row->look().units(QSizeF(row->size()))});
 }
 
 }  // namespace

@@ -95,6 +95,7 @@ QWidget* NewCountPanel::makeCard() {
         refresh();
     });
     connect(name_, &KitTextField::textEdited, this, [this](const QString& text) { typedName_ = text; });
+    connect(name_, &KitTextField::submitted, this, [this] { start_->press(); });
     period_->whenChanged([this](QDate day) {
         periodFrom_ = day;
         refresh();

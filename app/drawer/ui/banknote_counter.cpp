@@ -47,6 +47,7 @@ void BanknoteCounter::setCounts(const NoteCounts& counts) {
 }
 
 void BanknoteCounter::light(qint64 note) {
+    lit_ = note;
     for (const auto& [face, row] : rows_)
         row->setHighlighted(face == note);
 }
@@ -74,6 +75,8 @@ NumberPrompt BanknoteCounter::countOf(qint64 note) {
 
 Task<> BanknoteCounter::typeCounts(qint64 first) {
     co_await promptText(this, countOf(first));
+    // Who counts by keys goes on behind the last note, not at the first again.
+    if (rows_.at(first)->hasFocus()) rows_.at(lit_)->setFocus(Qt::OtherFocusReason);
 }
 
 }  // namespace zeq

@@ -30,6 +30,7 @@ class BanknoteCounter : public QWidget {
     Task<> typeCounts(qint64 first);
 
     NoteCounts counts_;
+    qint64 lit_ = 0;
     std::map<qint64, CashCountRow*> rows_;
     std::function<void(qint64, qint64)> changed_;
 };

@@ -2,9 +2,11 @@
 
 #include "app/core/literals.h"
 #include "app/drawer/ui/amount_pad.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/panel_window.h"
 
@@ -26,6 +28,7 @@ class CashMoveForm : public QWidget {
           reason_(new KitSegmentedChoice(u"drawer-move-reason"_s)),
           note_(new KitTextField(u"drawer-move-note"_s, {.label = u"Тайлбар"_s})),
           pad_(new AmountPad(amount_)),
+          keys_(addNumberPad(amount_, {.title = u"Дүн"_s, .isMoney = true})),
           save_(new KitButton(u"drawer-move-save"_s, u"Хадгалах"_s)),
           cancel_(new KitButton(u"drawer-move-cancel"_s, u"Болих"_s, KitButtonTone::secondary)),
           buttons_(row()) {
@@ -65,6 +68,7 @@ class CashMoveForm : public QWidget {
     /// On tall layouts the pad is the keyboard, and the buttons share the width.
     void arrange() {
         setShown(pad_, isTall());
+        setShown(keys_, !isTall());
         for (int i = 0; i < buttons_->count(); ++i)
             buttons_->setStretch(i, isTall() == (i > 0));
     }
@@ -95,6 +99,7 @@ class CashMoveForm : public QWidget {
     KitSegmentedChoice* reason_;
     KitTextField* note_;
     AmountPad* pad_;
+    QWidget* keys_;
     KitButton* save_;
     KitButton* cancel_;
     Box* buttons_;

@@ -96,8 +96,8 @@ void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
 
 Task<> EReceiptDetail::checkState() {
     const auto own = host_.answer(FilingsOfSaleQuery{{}, receipt_.id});
-    const auto unanswered = std::ranges::find(own, FilingState::unknown, &FiscalFiling::state);
-    if (unanswered != own.end()) co_await askWhatIsRegistered(this, host_, *unanswered);
+    const FiscalFiling* unanswered = saleReceiptOf(own).unanswered;
+    if (unanswered) co_await askWhatIsRegistered(this, host_, *unanswered);
 }
 
 Task<> EReceiptDetail::noteAnnulled() {

@@ -95,6 +95,7 @@ Task<> showMissingParts(const QWidget* from, const Host& host) {
             auto* entry = new RowTile(u"missing-"_s + part.key, rowStyles::setting,
                                       {.title = part.title, .subtitle = part.hint, .value = u"›"_s});
             entry->whenPressed([answer, page = part.page] { answer(QString(page)); });
+            entry->setAutofocus(entries->count() == 0);
             entries->add(entry);
         }
         auto* close = new KitButton(u"missing-close"_s, u"Хаах"_s, KitButtonTone::secondary);

@@ -6,6 +6,7 @@
 #include "app/core/usual_texts.h"
 #include "app/inventory/entry_lines.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/pickers/option_field.h"
@@ -68,6 +69,7 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
     QWidget* makeAmount(const QString& key, const QString& label, QString Item::*text) {
         auto* field = new AmountField(key, {.label = label, .suffix = u"₮"_s});
         connect(field, &AmountField::amountEdited, this, [this, field, text] { set(text, field->text()); });
+        addNumberPad(field, {.title = label, .isMoney = true});
         addToFields(field);
         return field;
     }

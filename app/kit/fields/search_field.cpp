@@ -21,6 +21,11 @@ KitSearchField::KitSearchField(const QString& key, const QString& hint, QWidget*
             [this](const QString& text) { setShown(clear_, !text.isEmpty()); });
 }
 
+void KitSearchField::focusAnew() {
+    input()->setFocus(Qt::OtherFocusReason);
+    input()->selectAll();
+}
+
 void KitSearchField::clear() {
     setText({});
     input()->setFocus(Qt::OtherFocusReason);
@@ -40,11 +45,8 @@ void KitSearchField::showScanButton(const QString& tip) {
     auto* scan =
         iconOnlyButton(objectName() + u"-scan"_s, KitIconName::scan, tip, KitIconButtonStyle::raised, 40);
     scan->setIconColour([](const AppTheme& theme) { return theme.surface.accent; });
+    scan->whenPressed([this] { focusAnew(); });
     scan->setFocusPolicy(Qt::NoFocus);
-    scan->whenPressed([this] {
-        input()->setFocus(Qt::OtherFocusReason);
-        input()->selectAll();
-    });
     addTrailing(scan);
     scan->show();
 }

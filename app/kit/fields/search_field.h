@@ -13,6 +13,8 @@ class KitSearchField : public KitTextField {
 
     /// A button for who is about to scan or type: it brings the focus here.
     void showScanButton(const QString& tip);
+    /// For the next search: what stands there is replaced by what comes.
+    void focusAnew();
     /// As "Арилгах" does.
     void clear();
     /// What was typed elsewhere on its page goes on here. False: it's no text.

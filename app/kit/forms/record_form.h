@@ -118,6 +118,8 @@ class FormOf : public RecordForm {
     Record record() const { return edits_.value(); }
     template <class Value, class Owner>
     void set(Value Owner::*member, std::type_identity_t<Value> value) {
+        // Who opens a list and leaves it as it was has changed nothing.
+        if (record().*member == value) return;
         edits_.set(member, std::move(value));
         edited();
     }

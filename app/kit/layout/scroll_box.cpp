@@ -69,10 +69,13 @@ void useKitScrollBars(QAbstractScrollArea* area) {
     area->setFocusPolicy(Qt::NoFocus);
     QWidget* page = area->viewport();
     QScroller::grabGesture(page, QScroller::TouchGesture);
-    // The content moves along with the finger, which would still press what it touched first.
+    // The content moves along with the finger, which would still press what it touched first; and a finger
+    // that stops a rolling list means nothing that happens to lie there.
     QObject::connect(QScroller::scroller(page), &QScroller::stateChanged, page,
-                     [page](QScroller::State state) {
-                         if (state != QScroller::Dragging) return;
+                     [page, before = QScroller::Inactive, stops = false](QScroller::State state) mutable {
+                         if (state == QScroller::Pressed) stops = before == QScroller::Scrolling;
+                         before = state;
+                         if (state != QScroller::Dragging && !stops) return;
                          const auto controls = page->findChildren<Control*>();
                          for (Control* control : controls)
                              control->forgetPress();

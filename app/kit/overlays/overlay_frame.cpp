@@ -5,44 +5,14 @@
 
 #include "app/core/elapsed.h"
 #include "app/kit/input/presses.h"
+#include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/motion/motion_effect.h"
+#include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
-
-namespace {
-
-/// Where the Tab key stops: at a widget, in what its layout holds, then in what it places by itself.
-struct TabStops {
-    std::vector<QWidget*> stops;
-    /// So many come before the focus, also where it only keeps the place of something that has gone.
-    size_t before = 0;
-
-    void add(QWidget* widget) {
-        if (seen_.contains(widget) || !widget->isVisible() || !widget->isEnabled()) return;
-        seen_.insert(widget);
-        if (widget == QApplication::focusWidget()) before = stops.size();
-        if (widget->focusPolicy() & Qt::TabFocus) stops.push_back(widget);
-        if (QLayout* layout = widget->layout()) addMembers(*layout);
-        for (QObject* child : widget->children()) {
-            if (auto* own = qobject_cast<QWidget*>(child)) add(own);
-        }
-    }
-
-  private:
-    void addMembers(QLayout& layout) {
-        for (int i = 0; i < layout.count(); ++i) {
-            if (QWidget* member = layout.itemAt(i)->widget()) add(member);
-            if (QLayout* inner = layout.itemAt(i)->layout()) addMembers(*inner);
-        }
-    }
-
-    QSet<QWidget*> seen_;
-};
-
-}  // namespace
 
 /// Of something that opens or closes. It shows where that comes from, so that only the wish for no animations
 /// at all ends it.
@@ -328,19 +298,13 @@ void OverlayFrame::mousePressEvent(QMouseEvent* event) {
         dismiss();
 }
 
-// Tab goes round inside, in the order in which one reads: what was made later stands where it belongs.
+// Who opened a list with a key goes on in it with one.
+void OverlayFrame::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_Down || !hasFocus() || !enterRows(this)) QWidget::keyPressEvent(event);
+}
+
 bool OverlayFrame::focusNextPrevChild(bool next) {
-    TabStops found;
-    for (QObject* child : children()) {
-        if (auto* widget = qobject_cast<QWidget*>(child)) found.add(widget);
-    }
-    const std::vector<QWidget*>& stops = found.stops;
-    if (stops.empty()) return true;
-    const size_t count = stops.size();
-    const bool isStop = found.before < count && stops[found.before] == QApplication::focusWidget();
-    const size_t to = (found.before + (next ? size_t(isStop) : count - 1)) % count;
-    stops[to]->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
-    return true;
+    return tabInside(*this, next);
 }
 
 }  // namespace zeq

@@ -1,11 +1,23 @@
 #include "app/kit/rows/row_tile.h"
 
-#include <QEvent>
+#include <QKeyEvent>
 
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/motion/motion_effect.h"
 
 namespace zeq {
+
+/// Those that can be pressed, from the top.
+static std::vector<RowTile*> openRows(const QWidget* place, Qt::FindChildOptions where) {
+    std::vector<RowTile*> rows;
+    for (RowTile* row : place->findChildren<RowTile*>(QString(), where)) {
+        if (row->isVisible() && row->isEnabled() && row->hasWork()) rows.push_back(row);
+    }
+    std::ranges::stable_sort(rows, {},
+                             [place](const RowTile* row) { return row->mapTo(place, QPoint()).y(); });
+    return rows;
+}
 
 RowTile::RowTile(const QString& key, RowStyle style, RowContent content, QWidget* parent)
     : Control(key, parent), style_(style), on_([this] { update(); }), flash_(this) {
@@ -168,6 +180,16 @@ bool RowTile::eventFilter(QObject* object, QEvent* event) {
     return Control::eventFilter(object, event);
 }
 
+void RowTile::keyPressEvent(QKeyEvent* event) {
+    const int step = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;
+    const auto rows = step ? openRows(parentWidget(), Qt::FindDirectChildrenOnly) : std::vector<RowTile*>();
+    const auto next = std::ranges::find(rows, this) - rows.begin() + step;
+    // At its ends the page around the list scrolls on.
+    if (next < 0 || next >= std::ssize(rows)) return Control::keyPressEvent(event);
+    rows[size_t(next)]->setFocus(Qt::TabFocusReason);
+    revealInScrollArea(rows[size_t(next)], rows[size_t(next)]->box());
+}
+
 void RowTile::paint(Canvas& canvas, QRectF box) {
     const RowState state = this->state();
     if (flash_.strength() > 0) {
@@ -177,6 +199,12 @@ void RowTile::paint(Canvas& canvas, QRectF box) {
     paintRowGround(canvas, box, style_, state);
     paintRowContent(canvas, box.adjusted(0, 0, 0, -belowHeight()), style_, shownContent(), state,
                     trailingWidth());
+}
+
+bool enterRows(const QWidget* place) {
+    const auto rows = openRows(place, Qt::FindChildrenRecursively);
+    if (!rows.empty()) rows.front()->setFocus(Qt::TabFocusReason);
+    return !rows.empty();
 }
 
 RowTile* settingSwitch(const QString& key, const QString& title, const QString& subtitle,

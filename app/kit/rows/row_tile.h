@@ -43,6 +43,8 @@ class RowTile : public Control {
     double pressedScale() const override { return 1; }
     void pressureChanged() override;
     bool eventFilter(QObject* object, QEvent* event) override;
+    /// Up and down lead from row to row, past the controls in them.
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     RowContent shownContent() const;
@@ -64,6 +66,9 @@ class RowTile : public Control {
     Glide on_;
     Flash flash_;
 };
+
+/// Gives the focus to the first row in a place that can have it. False: there is none.
+bool enterRows(const QWidget* place);
 
 /// A whole card that turns an option on and off; `changed` gets the wished value.
 RowTile* settingSwitch(const QString& key, const QString& title, const QString& subtitle,

@@ -15,6 +15,8 @@ constexpr double cellSides = 26;
 /// Of the first column, where there is no room to spare; in units that grow with the texts if others can
 /// give.
 constexpr double longestName = 240;
+/// What the first column may lose beyond that.
+constexpr double lastLetters = 20;
 /// Of longer lists an even choice is measured at once, and the largest and smallest of their numbers.
 constexpr size_t mostMeasuredRows = 2'000;
 /// Rows between two looks at the clock.
@@ -259,7 +261,12 @@ void ColumnWidths::layOut(TableModel& model, double room) {
     squeeze(model.widths, least, needed(model.widths) + TableModel::cellSpace - room);
     model.widths.back() += TableModel::cellSpace;
     model.width = needed(model.widths);
-    // Less than a pixel is no reason to scroll.
+    // Neither is a pixel a reason to scroll, nor the last letter of the longest names.
+    const double missing = model.width - room;
+    if (missing >= 1 && missing <= lastLetters * scale_) {
+        model.widths.front() -= missing;
+        model.width = room;
+    }
     if (model.width >= room + 1) return;
     spread(model, room - model.width);
     model.width = room;

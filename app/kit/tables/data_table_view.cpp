@@ -227,7 +227,7 @@ void DataTableView::arrange() {
     const int bar = scroll_->verticalScrollBar()->sizeHint().width();
     const double room = look.units(width() - bar);
     // Narrow rows may be lower, and the page's own bar goes: they don't turn back for its width.
-    const double spare = model.isNarrow ? look.units(bar) : 0;
+    const double spare = model.isNarrow ? ScrollBox::gutter + 1 : 0;
     model.isNarrow = forcedNarrow_.value_or(look.units(width()) < 560 + spare);
     widths_.layOut(model, room - spare);
     if (!forcedNarrow_ && room - spare < leastToScroll * model.style->scale)

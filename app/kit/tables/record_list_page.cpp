@@ -86,10 +86,9 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     connect(search_, &KitTextField::textEdited, this, [this](const QString& text) { find(text); });
     takeCodes(this, [this](const QString& code) {
         find(code);
-        search_->setFocus(Qt::OtherFocusReason);
-        search_->input()->selectAll();
+        search_->focusAnew();
     });
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
 
     table_->setFilters(filters_);
     table_->whenRowPressed(list_.rowKey.mapped<void>([this](const QString& key) { press(key); }));

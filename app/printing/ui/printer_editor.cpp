@@ -204,6 +204,8 @@ QWidget* PrinterEditor::makeFooter() {
     cancel->whenPressed(close_);
     auto* keep = new KitButton(u"printer-save"_s, u"Хадгалах"_s);
     keep->whenPressed([this] { save(); });
+    for (KitTextField* field : std::initializer_list<KitTextField*>{name_, host_, port_})
+        connect(field, &KitTextField::submitted, keep, &Control::press);
     auto* buttons = row();
     buttons->gap(12).add(delete_).stretch().add(test_).add(cancel).add(keep);
     return holder(buttons);

@@ -8,6 +8,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/input/idle_lock.h"
@@ -225,6 +226,7 @@ QWidget* ReturnEditor::makeRest() {
             isSharedByHand_ = true;
             refresh();
         });
+        addNumberPad(field, {.title = payment.methodName, .isMoney = true});
         refunds_[payment.methodId] = field;
         money->add(field);
     }
@@ -364,7 +366,9 @@ Task<bool> ReturnEditor::askForAnswer() {
         if (record.saleId == sale_.id && returnProgressOf(record.id, filings) == ReturnProgress::filed)
             co_return false;
     }
-    const auto unanswered = std::ranges::find(filings, FilingState::unknown, &FiscalFiling::state);
+    const auto unanswered = std::ranges::find_if(filings, [](const FiscalFiling& filing) {
+        return filing.state == FilingState::unknown && !isLeftThere(filing);
+    });
     if (unanswered == filings.end()) co_return false;
     const bool isSettled = co_await askWhatIsRegistered(this, host_, *unanswered);
     if (!isSettled) co_return true;

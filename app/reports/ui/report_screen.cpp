@@ -51,7 +51,7 @@ ReportScreen::ReportScreen(ReportsModule& reports, const ReportDefinition& repor
     refresh_.watch(period_);
     refresh_.watch(branch_);
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] {
-        if (tab().search) tab().search->setFocus(Qt::ShortcutFocusReason);
+        if (tab().search) tab().search->focusAnew();
     });
     openTab(0);
 }

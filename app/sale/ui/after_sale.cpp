@@ -1,5 +1,6 @@
 #include "app/sale/ui/after_sale.h"
 
+#include "app/bookings/bookings.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/receipt_summary.h"
 #include "app/checkout/ui/sale_cover.h"
@@ -75,6 +76,8 @@ class LatePrint : public QObject {
 };
 
 Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
+    // A way to pay that was refused a moment ago is over.
+    showNotice(screen, {});
     const PaidSale sale = paidSaleOf(host, receipt);
     const auto& printer = host.answer(ReceiptPrinterQuery{}).value();
     const PaperRoll roll = printer ? printer->roll : PaperRoll();
@@ -95,6 +98,15 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const auto code = co_await showPanelWindow<QString>(screen, window, build);
     startNextSale(host);
     co_return code.value_or(QString());
+}
+
+void giveDepositRest(const QWidget* screen, const Host& host, const LocalReceipt& sale) {
+    const DepositRest rest = host.answer(DepositRestQuery{{}, sale});
+    if (rest.amount.isZero()) return;
+    showNotice(screen,
+               u"%1: урьдчилгаанаас %2 буцааж өгнө үү."_s.arg(rest.customerName, formatMoney(rest.amount)),
+               {.persistent = true, .key = u"visit-deposit-rest"_s});
+    openCashDrawer(host);
 }
 
 void setUnseen(Host& host, const QString& saleId, bool unseen) {
@@ -124,6 +136,7 @@ Task<LocalReceipt> numberSale(const QWidget* screen, Host& host, LocalReceipt re
 }
 
 Task<> goOnAfterSale(QWidget* screen, Host& host, LocalReceipt receipt) {
+    giveDepositRest(screen, host, receipt);
     const QString code = co_await showPaidSale(screen, host, std::move(receipt));
     if (!code.isEmpty()) co_await takeCode(screen, host, code);
 }

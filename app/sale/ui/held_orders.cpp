@@ -62,6 +62,7 @@ RowTile* HeldOrderList::makeRow(const QString& number) {
     remove->whenPressed([this, number] { return drop(number); });
     remove->setBlocked(permissionRefusal(host_, Permission::ordersVoid).value_or(QString()));
     row->addTrailing(remove);
+    row->setAutofocus(lines_->count() == 0);
     lines_->add(row);
     return row;
 }

@@ -88,7 +88,7 @@ void RegisterScreen::bindKeys() {
     bindKey(this, Qt::Key_F8, [this] { shownCart()->clear(); });
     bindKey(this, Qt::Key_F9, [this] { shownCart()->sendToKitchen(); });
     bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusField(); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
 }
 
 // After whatever closes has given the focus back to where it was.

@@ -1,6 +1,7 @@
 #include "app/sale/ui/sell_page.h"
 
 #include "app/admin/sale_modes.h"
+#include "app/bookings/bookings.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/open_payment.h"
 #include "app/checkout/ui/pay_gate.h"
@@ -134,11 +135,14 @@ void SellPage::tellOfSaleBeforeStart() {
     // Who has begun the next order knew that this one was over.
     if (host_.answer(CurrentOrderState{})->lines.empty()) {
         const LocalReceipt& sale = **before;
-        showNotice(
-            this,
+        QString text =
             u"Сүүлийн борлуулалт бүртгэгдсэн: №%1 · %2 · %3. Баримт гараагүй бол \"Баримт\" (F7) хэсгээс хэвлэнэ үү."_s
-                .arg(sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)),
-            {.key = u"sale-before-start"_s});
+                .arg(sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt));
+        const DepositRest rest = host_.answer(DepositRestQuery{{}, sale});
+        if (!rest.amount.isZero())
+            text += u" %1: урьдчилгаанаас %2 буцааж өгсөн эсэхээ шалгана уу."_s.arg(rest.customerName,
+                                                                                    formatMoney(rest.amount));
+        showNotice(this, text, {.persistent = !rest.amount.isZero(), .key = u"sale-before-start"_s});
     }
     before.set(std::nullopt);
 }
@@ -146,8 +150,9 @@ void SellPage::tellOfSaleBeforeStart() {
 Task<> SellPage::tellInterruptedPayment() {
     auto& interrupted = host_.answer(InterruptedPaymentState{});
     const LocalReceipt sale = **interrupted;
-    const bool isUnanswered = std::ranges::any_of(*host_.answer(UnansweredFilingsQuery{}),
-                                                  [&](auto& filing) { return filing.key == sale.id; });
+    const bool isUnanswered = std::ranges::any_of(*host_.answer(UnansweredFilingsQuery{}), [&](auto& filing) {
+        return filing.key == sale.id && !isLeftThere(filing);
+    });
     if (isUnanswered) {
         const bool isSettled = co_await settleUnansweredSales(this, host_, sale);
         if (isSettled) interrupted.set(std::nullopt);

@@ -103,6 +103,10 @@ void SellSearch::focusField() {
     if (!unknownCode_.isEmpty()) field_->input()->selectAll();
 }
 
+void SellSearch::focusAnew() {
+    field_->focusAnew();
+}
+
 bool SellSearch::typeOn(const QKeyEvent& event) {
     return field_->typeOn(event);
 }

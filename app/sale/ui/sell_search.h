@@ -27,6 +27,8 @@ class SellSearch : public QWidget {
     SellSearch(const Host& host, Hooks work, QWidget* parent = nullptr);
 
     void focusField();
+    /// For another product: what was typed is given up.
+    void focusAnew();
     /// Keys that came elsewhere. False: it's no text.
     bool typeOn(const QKeyEvent& event);
     /// After something was taken: gives the count that was typed before it, and is ready for the next.

@@ -152,8 +152,9 @@ void HubGrid::setEntries(const std::vector<HubEntry>& entries) {
     for (HubCard* card : cards_)
         card->deleteLater();
     cards_ = std::move(cards);
-    for (size_t i = 1; i < cards_.size(); ++i)
-        QWidget::setTabOrder(cards_[i - 1], cards_[i]);
+    // The Tab key goes through them as they stand.
+    for (HubCard* card : cards_)
+        card->raise();
     arrange();
 }
 

@@ -45,6 +45,14 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
         signIn_.setPinDigits({});
         pin_->setFocus();
     });
+    // Wherever the focus is, digits are the PIN's.
+    for (int digit = Qt::Key_0; digit <= Qt::Key_9; ++digit) {
+        bindKey(this, Qt::Key(digit), [this, digit] {
+            if (!pin_->isEnabled()) return;
+            pin_->setFocus();
+            type(signIn_.state()->pin + QChar(digit));
+        });
+    }
     bindKey(this, Qt::Key_Escape, [this] { signIn_.setPinDigits({}); });
     bindKey(this, Qt::Key_Up, [this] { chooseBeside(-1); });
     bindKey(this, Qt::Key_Down, [this] { chooseBeside(1); });

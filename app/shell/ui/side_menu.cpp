@@ -92,13 +92,10 @@ void SideMenu::setModel(const MenuModel& model) {
         button->setCompact(shownCompact_);
         return button;
     });
-    // The Tab key goes through the menu before it comes to the page.
-    QWidget* before = brand_;
     for (const MenuEntry& entry : model.entries) {
         MenuEntryButton* button = entries_.at(entry.id);
         button->setEntry(entry);
         button->setSelected(entry.id == model.selected);
-        setTabOrder(std::exchange(before, button), button);
     }
 }
 

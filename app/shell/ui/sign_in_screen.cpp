@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
@@ -47,6 +48,10 @@ SignInScreen::SignInScreen(Till& till, Theme& theme, QWidget* parent)
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh_.watch(till.access().terminal());
     refresh();
+}
+
+bool SignInScreen::focusNextPrevChild(bool next) {
+    return tabInside(*this, next);
 }
 
 bool SignInScreen::isBusy() const {

@@ -27,6 +27,9 @@ class SignInScreen : public QWidget {
     void switchSignInWay(SignInWay way);
     SignInWay way() const { return way_; }
 
+  protected:
+    bool focusNextPrevChild(bool next) override;
+
   private:
     using Status = DeviceRegistrationStatus;
 

@@ -65,6 +65,8 @@ class RefusedEntry : public QWidget {
         setShown(aside_, !refused.isBooking);
         again_->setEnabled(till_.access().signedIn()->has_value());
         aside_->setBlocked(permissionRefusal(till_.host(), Permission::settingsWrite).value_or(QString()));
+        // A deposit may leave the drawer.
+        settle_->setBlocked(permissionRefusal(till_.host(), Permission::ordersCreate).value_or(QString()));
     }
 
   private:

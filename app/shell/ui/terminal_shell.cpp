@@ -13,6 +13,8 @@
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/motion/entrance.h"
@@ -47,6 +49,18 @@ std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     if (modes.contains(PageMode::counter) && !modes.contains(PageMode::tables))
         modes.insert(PageMode::onlyCounter);
     return modes;
+}
+
+/// Whoever gives a search up stays on the page.
+bool clearSearch(QWidget* focus) {
+    for (; focus; focus = focus->parentWidget()) {
+        auto* search = qobject_cast<KitSearchField*>(focus);
+        if (!search) continue;
+        if (search->text().isEmpty()) return false;
+        search->clear();
+        return true;
+    }
+    return false;
 }
 
 /// Empty: the till stays in its branch.
@@ -310,7 +324,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {
         hub->setPages(visiblePages(facts, section_));
         if (key == u"nothing") hub->setReason(emptyMenuText(facts));
-        if (!lastPage_.isEmpty()) findSpot(hub, textOf(section_).id + u"-card-"_s + lastPage_).focus();
+        if (!lastPage_.isEmpty()) findSpot(hub, cardKey(lastPage_)).focus();
         lastPage_.clear();
     }
 }
@@ -321,16 +335,30 @@ QWidget* TerminalShell::contentFor(const QString& key) {
         section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }
 
+bool TerminalShell::focusNextPrevChild(bool next) {
+    return tabInside(*this, next);
+}
+
+QString TerminalShell::cardKey(const QString& page) const {
+    return textOf(section_).id + u"-card-"_s + page;
+}
+
 void TerminalShell::openNeighbour(int place) {
     const auto sections = visibleSections(facts());
     if (place >= int(sections.size())) return;
     openSection(sections[size_t(place)]);
     refresh_.runNow();
-    header_->focusTitle();
+    const auto pages = visiblePages(facts(), section_);
+    if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget); hub && !pages.empty())
+        findSpot(hub, cardKey(pages.front()->name())).focus();
+    else if (!kept_.back().widget->isAncestorOf(window()->focusWidget()))
+        header_->focusTitle();
 }
 
 void TerminalShell::bindKeys() {
-    bindKey(this, Qt::Key_Escape, [this] { backToHub(); });
+    bindKey(this, Qt::Key_Escape, [this] {
+        if (!clearSearch(window()->focusWidget())) backToHub();
+    });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
     for (int i = 0; i < 8; ++i) {
         const auto digit = Qt::Key(Qt::Key_1 + i);

@@ -26,6 +26,9 @@ class TerminalShell : public QWidget {
     MenuSection section() const { return section_; }
     const MenuPage* page() const { return page_; }
 
+  protected:
+    bool focusNextPrevChild(bool next) override;
+
   private:
     struct Shown {
         QString key;
@@ -51,6 +54,7 @@ class TerminalShell : public QWidget {
     /// The branch's, where an owner looks on and nobody has shown it yet.
     void findPlace();
     void bindKeys();
+    QString cardKey(const QString& page) const;
     void openNeighbour(int place);
 
     Till& till_;

@@ -12,6 +12,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/server/till_access.h"
 #include "app/shell/before_end.h"
 #include "app/shell/ui/brand_intro.h"
@@ -46,6 +47,9 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.sync().summary());
     refresh_.ask();
     QAccessible::installActivationObserver(this);
+    // Nobody stands there to answer, and nothing may hold the PC up.
+    connect(
+        qApp, &QGuiApplication::commitDataRequest, this, [this] { mayLeave_ = true; }, Qt::DirectConnection);
 }
 
 TillWindow::~TillWindow() {
@@ -104,9 +108,19 @@ Task<> TillWindow::ask(bool forPin, bool forGoods) {
     if (!missing.empty() && missing.front().key == u"items") co_await showMissingParts(&stage_, host);
 }
 
-Task<> TillWindow::leavePreview() {
-    Question question{
-        .title = u"Хаах уу?"_s, .confirm = u"Хаах"_s, .message = u"Туршилтын өгөгдөл устана."_s};
+std::optional<Question> TillWindow::questionBeforeClosing() const {
+    if (mayLeave_ || signedIn_ != true) return {};
+    Question question{.title = u"Хаах уу?"_s, .confirm = u"Хаах"_s};
+    if (till_.isPreview())
+        question.message = u"Туршилтын өгөгдөл устана."_s;
+    else if (!till_.host().answer(CurrentOrderState{})->lines.empty())
+        question.message = u"Захиалга хадгалагдсан: дахин нээхэд хэвээр байна."_s;
+    else
+        return {};
+    return question;
+}
+
+Task<> TillWindow::closeAfter(Question question) {
     mayLeave_ = co_await zeq::ask(&stage_, std::move(question));
     if (mayLeave_) {
         close();
@@ -152,9 +166,9 @@ void TillWindow::closeEvent(QCloseEvent* event) {
         }
         return event->ignore();
     }
-    if (till_.isPreview() && signedIn_ == true && !mayLeave_) {
+    if (auto question = questionBeforeClosing()) {
         event->ignore();
-        if (!leaving_.anyRunning()) leaving_.start(leavePreview(), u"leave a preview"_s);
+        if (!leaving_.anyRunning()) leaving_.start(closeAfter(*std::move(question)), u"leave the till"_s);
         return;
     }
     QWidget::closeEvent(event);

@@ -16,6 +16,7 @@ namespace zeq {
 
 class BrandIntroOverlay;
 class PreviewStrip;
+struct Question;
 
 /// The till's window: the sign-in screen while nobody is signed in, the terminal afterwards.
 class TillWindow : public QWidget, private QAccessible::ActivationObserver {
@@ -46,8 +47,10 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
     void greet();
     Task<> ask(bool forPin, bool forGoods);
-    /// An hour of trying isn't thrown away by a slip.
-    Task<> leavePreview();
+    /// A slip neither throws an hour of trying away nor shuts the till in front of a queue. None: it closes
+    /// at once.
+    std::optional<Question> questionBeforeClosing() const;
+    Task<> closeAfter(Question question);
 
     Till& till_;
     Theme& theme_;
@@ -69,7 +72,7 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     bool isGreeted_ = false;
     DeviceRegistrationStatus registration_ = DeviceRegistrationStatus::unregistered;
     bool mayEnd_ = false;
-    /// A preview's visitor was asked.
+    /// The person was asked, or the PC shuts down.
     bool mayLeave_ = false;
     Refresh refresh_;
     Flows flows_, closing_, leaving_;

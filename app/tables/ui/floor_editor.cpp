@@ -53,7 +53,7 @@ FloorEditor::FloorEditor(TablesModule& tables, const Host& host, QWidget* parent
     auto* all = column();
     all->gap(16).add(makeHead()).add(makeBody(), 1);
     column(this)->add(new KitPaddedPanel(holder(all)), 1);
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
     refresh_.watch(tables.open().tables());
     refresh_.watch(host.answer(CurrentBranchQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));

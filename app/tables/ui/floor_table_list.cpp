@@ -70,7 +70,7 @@ FloorTableList::FloorTableList(std::function<void(const QString&)> opened, QWidg
     connect(table_, &DataTableView::shownRowsChanged, this,
             [this] { summary_->set(table_->shownRows().size(), int(all_.size()), filters_->isActive()); });
     connect(search_, &KitTextField::textEdited, this, [this] { search(); });
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
     auto* toolbar = new ListToolbar({.search = search_, .summary = summary_});
     toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
     column(this)->gap(12).add(toolbar).add(table_, 1);

@@ -8,6 +8,7 @@
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/kit/tables/list_page.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/kitchen/ui/kitchen_problems.h"
@@ -50,6 +51,10 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
                 showNotice(this, labelOf(*error), {.isError = true});
         });
     column(this)->add(floor_, 1).add(held_, 1);
+    // The tables stand behind everything that filters them: by Tab they are ten presses away.
+    bindKey(this, Qt::Key_Down, [this] {
+        if (plan_->isVisible()) plan_->setFocus(Qt::TabFocusReason);
+    });
     new FollowOthers(this, host);
     watchAll();
     refresh();

@@ -38,7 +38,7 @@ TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, std::functi
     });
     bindKey(this, Qt::Key_F9, [this] { ticket_->sendToKitchen(); });
     bindKey(this, Qt::Key_F12, pay);
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { menu_->search()->focusAnew(); });
 }
 
 void TableOrderScreen::refocus() {

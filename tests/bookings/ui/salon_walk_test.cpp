@@ -6,6 +6,9 @@
 #include "app/bookings/ui/time_grid.h"
 #include "app/checkout/sale_history.h"
 #include "app/drawer/drawer_module.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/sale/order_edits.h"
 #include "app/sync/sync.h"
 #include "tests/bookings/salon_till.h"
@@ -326,6 +329,33 @@ TEST_F(SalonWalk, GuestsStayInTheCalendarWhenNobodyTakesAppointmentsAnyMore) {
     EXPECT_FALSE(shows(u"booking-block-"_s + id));
 }
 
+TEST_F(SalonWalk, OnlyWhoSellsGivesADepositBack) {
+    openDay();
+    const QString url = server.url();
+    server.stop();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    server.start(quint16(QUrl(url).port()));
+    until([&] {
+        till->sync().push().start();
+        return !book().refused()->empty();
+    });
+    for (const auto& [person, pin, sells] :
+         {std::tuple(u"staff-storekeeper"_s, u"3333"_s, false), {u"staff-cashier"_s, u"4444"_s, true}}) {
+        till->lock();
+        PinSignIn& signIn = till->access().pinSignIn();
+        signIn.choosePinPerson(shop::sampleId(person));
+        signIn.setPinDigits(pin);
+        run(signIn.submitPinSignIn());
+        settle();
+        tap(u"sync-status"_s);
+        until([&] { return shows(u"sync-settle-"_s + id); });
+        EXPECT_EQ(static_cast<Control*>(spot(u"sync-settle-"_s + id).widget)->canAct(), sells);
+        key(Qt::Key_Escape);
+    }
+}
+
 // His access may end while the tax service takes its time.
 TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     addPrinter();
@@ -356,6 +386,30 @@ TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
     EXPECT_EQ(order()->lines, before.lines);
     EXPECT_EQ(order()->discount, before.discount);
     EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
+}
+
+// The till may lock itself while the tax service takes its time.
+TEST_F(SalonWalk, WhoeverComesNextHearsWhatIsLeftOfADeposit) {
+    addPrinter();
+    openDay();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 40'000);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    book().setVisitLines(id, {{product(u"Багет"_s)->id}});
+    openBookings();
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
+    tap(u"visit-pay"_s);
+    until([&] { return shows(u"confirm-shop"_s) || shows(u"sale-keeping"_s); });
+    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+    until([&] { return shows(u"sale-keeping"_s); });
+    till->lock();
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    signIn();
+    until([&] { return shows(u"sale-result"_s); });
+    const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
+    EXPECT_TRUE(std::ranges::count(notices, u"visit-deposit-rest"_s, &Notice::key));
 }
 
 // The page goes with whoever took the card.

@@ -97,6 +97,50 @@ TEST_P(TwoWaiters, TheHostHearsWhenAnotherWasFaster) {
     expectNothingOpen();
 }
 
+TEST_P(TwoWaiters, WhoTouchedTheWrongTableTakesItFromNobody) {
+    ASSERT_FALSE(tables(1).open(table_));
+    business_.finish(till(1)->host().carryOut(PushNowCommand()));
+    ASSERT_FALSE(tables(2).open(table_, 4)) << "at the same moment";
+    business_.finish(till(2)->host().carryOut(PushNowCommand()));
+    tables(1).leave();
+    tables(2).leave();
+    lookAround(1min);
+    EXPECT_EQ(*tables(2).lost(), QString());
+    EXPECT_EQ(holder(), 2);
+    EXPECT_EQ(tables(2).state()->occupancyOf(table_)->guests, 4);
+    tables(2).free(table_);
+    expectNothingOpen();
+}
+
+TEST_P(TwoWaiters, WhoBookedHearsThatOthersSitThere) {
+    ReservationBook& book = till(2)->tables().reservations();
+    ASSERT_FALSE(
+        book.book({.tableId = table_, .guestName = u"Болд"_s, .startsAt = now() + 10min, .partySize = 2}));
+    business_.synchronise();
+    ASSERT_FALSE(tables(1).open(table_, 2));
+    business_.finish(till(1)->host().carryOut(PushNowCommand()));
+    ASSERT_FALSE(book.seat(book.list()->at(0).id)) << "at the same moment";
+    tables(2).leave();
+    lookAround(1min);
+    EXPECT_EQ(holder(), 1);
+    EXPECT_EQ(*tables(2).lost(), table_);
+    EXPECT_TRUE(book.list()->at(0).isBooked()) << "they get another table";
+    tables(1).free(table_);
+    expectNothingOpen();
+
+    ASSERT_FALSE(tables(1).open(table_)) << "by mistake";
+    business_.finish(till(1)->host().carryOut(PushNowCommand()));
+    ASSERT_FALSE(book.seat(book.list()->at(0).id));
+    business_.finish(till(2)->host().carryOut(PushNowCommand()));
+    tables(1).leave();
+    tables(2).leave();
+    lookAround(1min);
+    EXPECT_EQ(holder(), 2);
+    EXPECT_EQ(tables(2).state()->occupancyOf(table_)->guests, 2);
+    tables(2).free(table_);
+    expectNothingOpen();
+}
+
 TEST_P(TwoWaiters, AnEmptyTableIsOpenedWithoutALine) {
     ASSERT_FALSE(tables(1).open(table_, 2));
     order(1);

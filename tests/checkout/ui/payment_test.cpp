@@ -211,6 +211,33 @@ TEST_F(Payment, AnOrganisationGetsItsReceipt) {
     EXPECT_EQ(taxService.receipts()[0]["customerTin"], "37900846788");
 }
 
+// Only the tax office annuls it, and that takes days.
+TEST_F(Payment, AnOrganisationsReceiptWithoutAnAnswerKeepsNobodyFromSelling) {
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->press(u"payment-buyer-pick"_s);
+    type(u"37900846788"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"b2b-name"_s);
+    window->key(Qt::Key_Return);
+    until([&] { return !shows(u"b2b-dialog"_s); });
+    settle();
+    taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
+    window->key(Qt::Key_F2);
+    window->key(Qt::Key_Return);
+    waitForUnkept(u"хариу ирсэнгүй"_s);
+    window->press(u"pay-unkept-yes"_s);
+    waitToSee(u"receipt-unanswered-no"_s);
+    window->press(u"receipt-unanswered-yes"_s);
+    until([&] { return !shows(u"receipt-unanswered-no"_s) && shows(u"receipt-unanswered-yes"_s); });
+    settle();
+    picture(u"tax-office"_s);
+    window->press(u"receipt-unanswered-yes"_s);
+    waitToSee(u"sell-payment-dialog"_s);
+    window->key(Qt::Key_Return);
+    waitForSale();
+}
+
 TEST_F(Payment, GivenUpLeavesEverythingAsItWas) {
     add(u"Сүүтэй цай", 2000);
     const SaleOrder before = *order();

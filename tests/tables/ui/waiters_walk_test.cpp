@@ -173,16 +173,17 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
 
 TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
     openFloor();
-    server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
+    server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s, 2);
     tap(u"sell-table-"_s + table(3));
     tap(u"guests-4"_s);
     tap(u"breadcrumb-floor"_s);
-    until([&] { return !tables().state()->isHeldHere(table(3)); });
-    waitFor(till->host().carryOut(SyncPullCommand()));
+    const auto& notices = *layerOf(spot(u"sell-tables"_s).widget).notices();
+    until([&] {
+        waitFor(till->host().carryOut(SyncPullCommand()));
+        return !notices.empty();
+    });
     settle();
     picture(u"tables-31-lost"_s, shapes());
-    const auto& notices = *layerOf(spot(u"sell-tables"_s).widget).notices();
-    ASSERT_FALSE(notices.empty());
     EXPECT_TRUE(notices.back().text.startsWith(u"Ширээ 3: "_s)) << notices.back().text.toStdString();
 }
 

@@ -75,7 +75,7 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
         menu_->setCategory(id);
     });
     bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { menu_->search()->focusAnew(); });
 }
 
 QWidget* CounterScreen::makeOrder(CartPanel* cart) {

@@ -1,0 +1,56 @@
+#include "app/kit/input/tab_stops.h"
+
+#include <QApplication>
+#include <QLayout>
+#include <QSet>
+#include <vector>
+
+namespace zeq {
+
+namespace {
+
+/// Where the Tab key stops: at a widget, in what its layout holds, then in what it places by itself.
+struct TabStops {
+    std::vector<QWidget*> stops;
+    /// So many come before the focus, also where it only keeps the place of something that has gone.
+    size_t before = 0;
+
+    void add(QWidget* widget) {
+        if (seen_.contains(widget) || !widget->isVisible() || !widget->isEnabled()) return;
+        seen_.insert(widget);
+        if (widget == QApplication::focusWidget()) before = stops.size();
+        if (widget->focusPolicy() & Qt::TabFocus) stops.push_back(widget);
+        if (QLayout* layout = widget->layout()) addMembers(*layout);
+        for (QObject* child : widget->children()) {
+            if (auto* own = qobject_cast<QWidget*>(child)) add(own);
+        }
+    }
+
+  private:
+    void addMembers(QLayout& layout) {
+        for (int i = 0; i < layout.count(); ++i) {
+            if (QWidget* member = layout.itemAt(i)->widget()) add(member);
+            if (QLayout* inner = layout.itemAt(i)->layout()) addMembers(*inner);
+        }
+    }
+
+    QSet<QWidget*> seen_;
+};
+
+}  // namespace
+
+bool tabInside(const QWidget& place, bool next) {
+    TabStops found;
+    for (QObject* child : place.children()) {
+        if (auto* widget = qobject_cast<QWidget*>(child)) found.add(widget);
+    }
+    const std::vector<QWidget*>& stops = found.stops;
+    if (stops.empty()) return true;
+    const size_t count = stops.size();
+    const bool isStop = found.before < count && stops[found.before] == QApplication::focusWidget();
+    const size_t to = (found.before + (next ? size_t(isStop) : count - 1)) % count;
+    stops[to]->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}
+
+}  // namespace zeq
