@@ -96,7 +96,7 @@ void OpenTables::noticeLost() {
             continue;
         const TableOccupancy* other = state_->occupancyOf(id);
         const bool hasGuests = other && (other->guests || state_->orderElsewhere(id));
-        if (other && !hasGuests && now() - *record.resolvedAt < 1min) {
+        if (other && !hasGuests && now() - *record.resolvedAt < 20s) {
             lostUntil_ = std::min(lostUntil_, *record.resolvedAt);
             continue;
         }
