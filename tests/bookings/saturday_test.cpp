@@ -374,7 +374,7 @@ TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
     // This one has everything.
     const quint32 first = qEnvironmentVariableIsSet("ZEQ_SATURDAY_SEED")
                               ? qEnvironmentVariableIntValue("ZEQ_SATURDAY_SEED")
-                              : 7;
+                              : 5;
     for (int round = 0; round < wanted && !testing::Test::HasFailure(); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
         Saturday day(first + quint32(round));
