@@ -18,7 +18,6 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
-#include "app/sync/follow_others.h"
 
 namespace zeq {
 
@@ -59,8 +58,6 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidg
     scroll->setObjectName(u"booking-new-steps"_s);
     scroll->takeRest();
     all_->gap(12).add(scroll, 1).add(summary_);
-    // What another till books meanwhile isn't offered any more.
-    new FollowOthers(this, host);
     refresh_.watch(bookings.panel());
     refresh_.watch(bookings.book().onTheirWay());
     // At once, and also when the page closes with the answer.
