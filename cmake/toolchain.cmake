@@ -8,7 +8,8 @@ set(CMAKE_CXX_FLAGS_RELEASE "-O1")
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 # Checkouts in several folders share one cache: paths below them are made relative, and a precompiled
-# header counts by the list that it was made from (cmake/precompiled), not by its bytes.
+# header counts by the list that it was made from (cmake/precompiled) and by the headers in it, not by its bytes. What
+# was compiled while somebody changed one of its headers isn't kept.
 find_program(CCACHE ccache)
 if(CCACHE)
   # CMake would name the header, too, by a path that ccache doesn't make relative.
@@ -16,7 +17,7 @@ if(CCACHE)
   get_filename_component(above ${CMAKE_SOURCE_DIR} DIRECTORY)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 CCACHE_DEPEND=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+      CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
 
 if(NOT WIN32)

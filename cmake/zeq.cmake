@@ -1,6 +1,6 @@
-# zeq_library(NAME [UI] [FOLDERS subfolders...] [LINK libraries...]): a library from the sources of this folder and
-# the subfolders named, or of its ui/ folder when UI is given. Files that end in _windows.cpp or _linux.cpp belong to
-# one system.
+# zeq_library(NAME [UI|BASE] [FOLDERS subfolders...] [LINK libraries...]): a library from the sources of this folder and
+# the subfolders named, or of its ui/ folder when UI is given. BASE: features stand on it, and it knows none. Files that
+# end in _windows.cpp or _linux.cpp belong to one system.
 # zeq_program and zeq_test work alike.
 
 if(WIN32)
@@ -40,7 +40,7 @@ function(zeq_on_request target ui)
 endfunction()
 
 function(zeq_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "UI" "" "FOLDERS;LINK")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;BASE" "" "FOLDERS;LINK")
   if(arg_UI)
     zeq_sources(sources ${CMAKE_CURRENT_SOURCE_DIR}/ui)
     if(NOT sources)
@@ -51,7 +51,10 @@ function(zeq_library name)
   else()
     zeq_sources(sources ${CMAKE_CURRENT_SOURCE_DIR})
     set(qt Qt6::Core)
-    set(precompiled core)
+    set(precompiled features)
+    if(arg_BASE)
+      set(precompiled base)
+    endif()
   endif()
   foreach(folder IN LISTS arg_FOLDERS)
     zeq_sources(more ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
@@ -73,7 +76,7 @@ function(zeq_program name)
   if(arg_UI)
     zeq_common(${name} widgets)
   else()
-    zeq_common(${name} core)
+    zeq_common(${name} base)
   endif()
   zeq_on_request(${name} ${arg_UI})
   if(WIN32)
@@ -84,19 +87,22 @@ function(zeq_program name)
 endfunction()
 
 # One program of tests for a folder; CTest runs it as one test, off screen, or with ON_SCREEN in real windows on a
-# virtual screen; with SHARDS as several tests that run side by side. For Windows those that speak to a server stay out:
-# under Wine they wait at every byte.
+# virtual screen. TILL: most of its files read the whole till, which is precompiled for them. SHARDS: what takes long
+# runs as so many tests side by side. For Windows those that speak to a server stay out: under Wine they wait at every
+# byte.
 function(zeq_test name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;ON_SCREEN;WATCHED" "SHARDS" "LINK;SOURCES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;ON_SCREEN;TILL;WATCHED" "SHARDS" "LINK;SOURCES")
   if(NOT arg_SOURCES)
     zeq_sources(arg_SOURCES ${CMAKE_CURRENT_SOURCE_DIR})
   endif()
   add_executable(${name} ${arg_SOURCES})
   target_link_libraries(${name} PRIVATE GTest::gtest GTest::gmock ${arg_LINK} zeq_core)
-  target_compile_options(${name} PRIVATE ${ZEQ_TEST_OPTIONS}
-                         "SHELL:-include ${CMAKE_SOURCE_DIR}/tests/support/print.h")
+  target_compile_options(${name} PRIVATE ${ZEQ_TEST_OPTIONS})
   # All of the till before the test (see toolchain.cmake).
   target_link_options(${name} PRIVATE LINKER:-u,_ZN3zeq4TillC1ERKNS0_5PlaceERNS_13WindowChannelE)
+  if(arg_TILL)
+    set(till till_)
+  endif()
   if(arg_UI)
     target_link_libraries(${name} PRIVATE Qt6::Widgets Qt6::Test)
     if(arg_ON_SCREEN)
@@ -105,10 +111,10 @@ function(zeq_test name)
     else()
       target_link_libraries(${name} PRIVATE zeq_widget_test_main)
     endif()
-    zeq_common(${name} widget_tests)
+    zeq_common(${name} ${till}widget_tests)
   else()
     target_link_libraries(${name} PRIVATE zeq_test_main)
-    zeq_common(${name} tests)
+    zeq_common(${name} ${till}tests)
   endif()
   # Hardly any test has an object of its own with signals; who has one asks for it.
   set_target_properties(${name} PROPERTIES AUTOMOC OFF)
@@ -136,13 +142,11 @@ function(zeq_test name)
     add_test(NAME ${test} COMMAND ${command})
     # Only for what would never end: a wait that is in vain ends by itself.
     set_tests_properties(${test} PROPERTIES TIMEOUT 900 ENVIRONMENT "${environment}")
-    if(arg_UI)
-      # They paint much: half as many at once, so that none waits for its turn.
-      set_tests_properties(${test} PROPERTIES PROCESSORS 2)
-    endif()
+    # Whoever takes long begins first, also where CTest has not measured any yet.
     if(arg_ON_SCREEN)
-      # One after another, so the first of them begins at once.
-      set_tests_properties(${test} PROPERTIES RESOURCE_LOCK screen COST 100)
+      set_tests_properties(${test} PROPERTIES COST 200)
+    elseif(arg_SHARDS GREATER 1)
+      set_tests_properties(${test} PROPERTIES COST 100)
     endif()
   endforeach()
 endfunction()

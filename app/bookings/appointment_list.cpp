@@ -164,7 +164,10 @@ bool isStillHere(Database& database, const QString& appointmentId) {
 
 std::vector<Appointment> withThoseWhoCame(Database& database, std::vector<Appointment> appointments) {
     for (Appointment& each : appointments) {
-        if (isGivenUp(each.state) && !each.orderId) each.cameHere = isStillHere(database, each.id);
+        if (!isGivenUp(each.state) || each.orderId) continue;
+        // The server needn't say that somebody has paid who never came.
+        each.orderId = readPayingSale(database, each.id);
+        each.cameHere = !each.orderId && isStillHere(database, each.id);
     }
     return appointments;
 }

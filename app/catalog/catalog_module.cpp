@@ -7,7 +7,6 @@
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
-#include "app/database/read_beside.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -275,7 +274,8 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
         carriesOut<SuggestClassificationCommand>(
             [this](auto command) { return suggestClassification(std::move(command)); }),
-        hears<WindowShownEvent>([this](auto) { return states_.productChanges.readAhead(database_); }),
+        hears<WindowShownEvent>(
+            [this](auto) { return readingAhead_.run(states_.productChanges.readAhead(database_)); }),
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),

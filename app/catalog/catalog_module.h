@@ -14,6 +14,7 @@
 #include "app/catalog/product_library.h"
 #include "app/catalog/product_writer.h"
 #include "app/catalog/starter_sets.h"
+#include "app/database/read_beside.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -25,6 +26,8 @@ class CatalogModule {
     CatalogModule(Database& database, const Host& host, ModuleApiClient api);
 
     const CatalogStates& states() const { return states_; }
+    /// Whoever needs the products now would read them in one piece.
+    bool isReadingAhead() const { return readingAhead_.isUnderWay(); }
     // For who may change the catalogue: the attempt of anybody else ends here.
     ProductWriter& products() { return allowed(productWriter_); }
     CatalogWriter& writer() { return allowed(writer_); }
@@ -73,6 +76,7 @@ class CatalogModule {
     const Host& host_;
     ModuleApiClient api_;
     CatalogStates states_;
+    ReadingAhead readingAhead_;
     Observable<QString> newItemCode_;
     std::map<QString, Live<QSet<QString>>> pausedItems_;
     ProductWriter productWriter_;

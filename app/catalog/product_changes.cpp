@@ -43,7 +43,6 @@ void takeNotes(Database& database) {
 ProductList ProductChanges::read(Database& database) {
     // What isn't committed may yet be undone: it is nothing to build on.
     const bool isFinal = !database.isInTransaction();
-    takeAhead(database);
     auto list = readChanges(database);
     if (list) {
         database.noteRead(tables_);
@@ -62,25 +61,11 @@ Task<> ProductChanges::readAhead(Database& database) {
     if (known_) co_return;
     // What is written from now on changes the list that comes.
     takeNotes(database);
-    using Reading = std::packaged_task<ProductList(Database&)>;
-    auto reading = std::make_shared<Reading>([](Database& from) { return ProductList(readProducts(from)); });
-    ahead_ = reading->get_future();
-    co_await readBeside(database, [reading = std::move(reading)](Database& beside) { (*reading)(beside); });
-    takeAhead(database);
-}
-
-// Who signs in at once doesn't read everything a second time, beside the worker.
-void ProductChanges::takeAhead(Database& database) {
-    constexpr auto longest = 3s;
-    const auto list = std::exchange(ahead_, {});
-    if (known_ || !list.valid() || list.wait_for(longest) != std::future_status::ready) return;
-    try {
-        known_ = list.get();
-    } catch (...) {
-        // Whoever asks reads it himself and hears what is wrong.
-        return;
-    }
+    ProductList list =
+        co_await readBeside(database, [](Database& beside) { return ProductList(readProducts(beside)); });
+    if (known_) co_return;
     tables_ = database.tablesReadBy([&] { readProducts(database, "SELECT NULL WHERE FALSE"); });
+    known_ = std::move(list);
 }
 
 std::optional<ProductList> ProductChanges::readChanges(Database& database) const {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <future>
-
 #include "app/catalog/product_list.h"
 #include "app/database/database.h"
 
@@ -15,12 +13,9 @@ class ProductChanges {
     Task<> readAhead(Database& database);
 
   private:
-    void takeAhead(Database& database);
     /// None: too much is new.
     std::optional<ProductList> readChanges(Database& database) const;
 
-    /// What a worker reads or has read. Invalid: none does.
-    std::shared_future<ProductList> ahead_;
     /// None: nothing was read to its end yet.
     std::optional<ProductList> known_;
     /// What the whole reading looked at.

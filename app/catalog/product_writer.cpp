@@ -105,6 +105,13 @@ std::optional<RecordBody> storedBody(Database& database, const QString& id) {
                 code.id)
             .has_value();
     });
+    // The till's own row may stand beside the server's.
+    QSet<QString> seen;
+    std::erase_if(codes, [&](const MirrorBarcodeRow& code) {
+        const qsizetype known = seen.size();
+        seen.insert(code.code);
+        return seen.size() == known;
+    });
     return RecordBody{bodyOf(*row, codes)};
 }
 

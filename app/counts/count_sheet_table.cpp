@@ -39,7 +39,7 @@ constexpr Column unknownColumns[] = {{u"Код", 160, PaperCell::fixed}, {u"То
 constexpr int differenceColumn = 8;
 
 /// One table's way of setting rows.
-struct Table {
+struct SheetTable {
     std::span<const Column> columns;
     double size;
     QMarginsF inset;
@@ -70,9 +70,9 @@ struct Table {
         return block;
     }
 };
-const Table countTable{countColumns, 8.5, {4, 3, 4, 3}, 24};
-const Table resultTable{resultColumns, 8, {4, 2, 4, 2}, 18};
-const Table unknownTable{unknownColumns, 8, {5, 5, 5, 5}, 0};
+const SheetTable countTable{countColumns, 8.5, {4, 3, 4, 3}, 24};
+const SheetTable resultTable{resultColumns, 8, {4, 2, 4, 2}, 18};
+const SheetTable unknownTable{unknownColumns, 8, {5, 5, 5, 5}, 0};
 
 QString unitWord(const QString& unit) {
     static const std::map<QString, QString> words{
@@ -160,7 +160,7 @@ SheetPart signatures(bool isResult) {
 
 std::vector<SheetPart> countSheetBody(const CountSheet& sheet) {
     const bool isResult = sheet.kind == CountSheet::Kind::result;
-    const Table& table = isResult ? resultTable : countTable;
+    const SheetTable& table = isResult ? resultTable : countTable;
     std::vector<SheetPart> parts{{{table.head()}, {}}};
     for (qsizetype i = 0; i < qsizetype(sheet.lines.size()); ++i) {
         const CountSheetLine& line = sheet.lines[size_t(i)];

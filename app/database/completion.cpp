@@ -80,6 +80,9 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS local_loan_entries_customer_idx ON local_loan_entries (customer_id)",
     "CREATE INDEX IF NOT EXISTS local_loan_entries_time_idx ON local_loan_entries (registration, "
     "occurred_at)",
+    // Most products have none of their own, and each one that is sold for the first time is asked for.
+    "CREATE INDEX IF NOT EXISTS fiscal_barcode_codes_known_idx ON fiscal_barcode_codes (barcode) "
+    "WHERE TRIM(COALESCE(code, '')) <> ''",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_origin_idx ON fiscal_filings (origin_sale_id) "
     "WHERE origin_sale_id IS NOT NULL",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_open_idx ON fiscal_filings (registration) "

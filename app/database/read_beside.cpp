@@ -12,4 +12,17 @@ QString fileBeside(Database& database) {
     return path.isEmpty() ? path : QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded) + u"?mode=ro"_s;
 }
 
+// Its end isn't left to a destructor: a flow that is destroyed may outlive this.
+Task<> ReadingAhead::run(Task<> reading) {
+    isUnderWay_ = true;
+    std::exception_ptr error;
+    try {
+        co_await std::move(reading);
+    } catch (...) {
+        error = std::current_exception();
+    }
+    isUnderWay_ = false;
+    if (error) std::rethrow_exception(error);
+}
+
 }  // namespace zeq

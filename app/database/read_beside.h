@@ -25,4 +25,14 @@ auto readBeside(Database& database, Read read) -> Task<std::invoke_result_t<Read
     co_return co_await onWorker(std::move(work));
 }
 
+/// What is read for whoever will ask soon. Who can wait for it needn't read the same in one piece.
+class ReadingAhead {
+  public:
+    bool isUnderWay() const { return isUnderWay_; }
+    Task<> run(Task<> reading);
+
+  private:
+    bool isUnderWay_ = false;
+};
+
 }  // namespace zeq

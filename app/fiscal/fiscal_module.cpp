@@ -146,7 +146,15 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
                           .buyer = sale.buyer,
                           .stamps = sale.stamps,
                           .replacedReceiptId = receiptToReplace(sale)};
+    FilingRequest plain = request;
     auto outcome = co_await filer_.file(std::move(request));
+    const auto refused = filings_.find(sale.saleId);
+    // Whatever became of the one that is left there, the organisation gets its receipt.
+    if (plain.replacedReceiptId && std::holds_alternative<Refusal>(outcome) && refused &&
+        refused->state == FilingState::refused) {
+        plain.replacedReceiptId.reset();
+        outcome = co_await filer_.file(std::move(plain));
+    }
     if (const auto* refusal = std::get_if<Refusal>(&outcome)) {
         const bool mayStandThere = unansweredFilingsCount(host_) > 0;
         co_return Refusal{

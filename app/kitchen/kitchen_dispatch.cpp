@@ -287,7 +287,7 @@ void KitchenDispatch::forgetTable() {
 
 void KitchenDispatch::log(const QString& source, KitchenOutcome outcome, const QString& text,
                           std::optional<KitchenTicket> ticket) {
-    const QString label = ticket ? ticket->tableLabel : QString();
+    const QString label = !ticket ? QString() : ticket->tableLabel.isEmpty() ? u"—"_s : ticket->tableLabel;
     log_.push_back({{++lastNumber_, source, outcome, text, label}, std::move(ticket)});
 }
 

@@ -1,7 +1,6 @@
 #include "app/members/members_module.h"
 
 #include "app/core/literals.h"
-#include "app/database/read_beside.h"
 #include "app/members/member_lookup.h"
 #include "app/server/staff_access.h"
 
@@ -43,7 +42,7 @@ TillModule MembersModule::module() {
                 }),
                 carriesOut<MemberVisitsCommand>(
                     [this](MemberVisitsCommand command) { return readMemberVisits(api_, command.memberId); }),
-                hears<WindowShownEvent>([this](auto) { return members_.readAhead(); }),
+                hears<WindowShownEvent>([this](auto) { return readingAhead_.run(members_.readAhead()); }),
                 hears<PullEnded>([this](PullEnded pull) { return readAfterPull(std::move(pull)); }),
             }};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/database/read_beside.h"
 #include "app/members/loan_policy.h"
 #include "app/members/loyalty.h"
 #include "app/members/member_editing.h"
@@ -18,6 +19,7 @@ class MembersModule {
     /// The till stands alone: no server has terms, lists or points of its own.
     bool isPreview() const { return points_.isKept(); }
     MemberList& members() { return members_; }
+    bool isReadingAhead() const { return readingAhead_.isUnderWay(); }
     CreditLedger& credit() { return credit_; }
     MemberEditing& editing() { return editing_; }
     LoanPolicyDesk& loanPolicy() { return loanPolicy_; }
@@ -33,6 +35,7 @@ class MembersModule {
     const Host& host_;
     ModuleApiClient api_;
     MemberList members_;
+    ReadingAhead readingAhead_;
     CreditLedger credit_;
     MemberEditing editing_;
     LoanPolicyDesk loanPolicy_;

@@ -109,6 +109,8 @@ Task<> PinSignIn::submit() {
         const auto row = staffRowById(database_, state_->staffId);
         if (!row || row->status != wireText(StaffStatus::active)) co_return show(PinSignInPhase::inactive);
         if (co_await verifyPin(row->pinHash.value_or(QString()), pin)) {
+            while (isReading_ && isReading_())
+                co_await pause(20ms);
             accept(*row);
         } else {
             countFailure();

@@ -41,6 +41,8 @@ class PinSignIn {
     PinSignIn(Database& database, SignedInStaff& staff, DeviceSettings& settings);
 
     const Observable<SignInState>& state() const { return state_; }
+    /// Nobody is let in before the till has read what he needs first.
+    void waitWhile(std::function<bool()> isReading) { isReading_ = std::move(isReading); }
 
     /// Keeps the first four digits of the text.
     void setPinDigits(const QString& typed);
@@ -64,6 +66,7 @@ class PinSignIn {
     Database& database_;
     SignedInStaff& staff_;
     DeviceSettings& settings_;
+    std::function<bool()> isReading_;
     Observable<SignInState> state_;
     Flows flows_;
 };

@@ -196,6 +196,7 @@ void Till::Parts::start() {
     host_.start(std::move(built));
     if (isPreview())
         liveThroughPast({database_, host_, access_.staff(), drawer_, fiscal_, inventory_, tables_});
+    access_.pinSignIn().waitWhile([this] { return catalog_.isReadingAhead() || members_.isReadingAhead(); });
     access_.start();
     receipts_.start();
     sale_.start();

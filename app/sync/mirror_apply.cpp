@@ -32,10 +32,8 @@ class PageWriter {
         if (!removes && !change.row) return false;
         const auto action = [&] { removes ? remove(change) : put(change); };
         const MirrorEntityKey key{QString::fromUtf8(change.format->kind), change.entityId};
-        if (!edited_.isEmpty() && !removes && !change.format->naturalKeys.empty()) {
-            adoptOwnRow(database_, key, *change.row);
-            edited_ = pendingMirrorEdits(database_);
-        }
+        const bool mayBeOwn = !edited_.isEmpty() && !removes && !change.format->naturalKeys.empty();
+        if (mayBeOwn && adoptOwnRow(database_, key, *change.row)) edited_ = pendingMirrorEdits(database_);
         edited_.contains(key) ? applyHeldChange(database_, key, action) : action();
         return true;
     }

@@ -43,10 +43,6 @@ std::optional<Json> withWaitingChanges(Database& database, const MirrorEntityKey
     return row;
 }
 
-void show(Database& database, const MirrorEntityKey& key, Json row) {
-    restoreMirrorRow(database, key, row.is_null() ? std::nullopt : std::optional(std::move(row)));
-}
-
 /// None: such records have no versions.
 std::optional<qint64> versionOf(const Json& row) {
     const auto version = row.find("version");
@@ -99,6 +95,12 @@ void awaitFeed(Database& database, const MirrorEntityKey& key) {
     database.put(LocalSequenceRow{forgottenRows + key.entityType, 1});
 }
 
+void show(Database& database, const MirrorEntityKey& key, Json row) {
+    const bool isAwaited = row.is_object() && row.value("generation", Json()) == forgotten;
+    restoreMirrorRow(database, key, row.is_null() ? std::nullopt : std::optional(std::move(row)));
+    if (isAwaited) awaitFeed(database, key);
+}
+
 /// The columns by which two rows of the kind stand for the same thing; empty: nothing tells.
 QByteArrayList naturalKeyOf(const QString& entityType, const Json& row) {
     const EntityFormat* format = findEntityFormat(entityType);
@@ -111,20 +113,21 @@ QByteArrayList naturalKeyOf(const QString& entityType, const Json& row) {
     return columns == format->naturalKeys.end() ? QByteArrayList() : *columns;
 }
 
-/// Whether the feed has brought the record of a write that made it here, under the id that the server gave
-/// it.
-bool hasServersOwn(Database& database, const PendingMirrorEditRow& edit, const Json& row) {
-    if (edit.beforeRow || edit.feedHeld) return false;
-    const QByteArrayList columns = naturalKeyOf(edit.entityType, row);
-    if (columns.isEmpty()) return false;
+/// Other rows that stand for the same thing.
+QStringList twinsOf(Database& database, const MirrorEntityKey& key, const Json& row) {
+    const QByteArrayList columns = naturalKeyOf(key.entityType, row);
+    if (columns.isEmpty()) return {};
     QByteArrayList values;
     for (const QByteArray& column : columns)
         values << "?2 ->> '$." + column + '\'';
-    return database
-        .value<qint64>("SELECT 1 FROM " + mirrorTableFor(edit.entityType).name() + " WHERE id <> ?1 AND (" +
-                           columns.join(", ") + ") = (" + values.join(", ") + ") LIMIT 1",
-                       edit.entityId, jsonText(row))
-        .has_value();
+    Rows rows =
+        database.query("SELECT id FROM " + mirrorTableFor(key.entityType).name() + " WHERE id <> ?1 AND (" +
+                           columns.join(", ") + ") = (" + values.join(", ") + ')',
+                       key.entityId, jsonText(row));
+    QStringList ids;
+    while (rows.next())
+        ids << rows.get<QString>(0);
+    return ids;
 }
 
 /// The write of an earlier release.
@@ -196,30 +199,28 @@ void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::
     changed ? show(database, key, *changed) : restoreMirrorRow(database, key, shown);
 }
 
-void adoptOwnRow(Database& database, const MirrorEntityKey& server, const Json& row) {
-    const QByteArrayList columns = naturalKeyOf(server.entityType, row);
-    if (columns.isEmpty()) return;
-    for (const auto& edit : database.all<PendingMirrorEditRow>(
-             "WHERE entity_type = ? AND entity_id <> ? ORDER BY id", server.entityType, server.entityId)) {
-        const auto shown = readMirrorRow(database, {edit.entityType, edit.entityId});
-        const Json own = shown ? *shown : storedRowText(edit.beforeRow).value_or(Json());
-        const auto isSame = [&](const QByteArray& column) {
-            return own.is_object() && own.value(column.constData(), Json()) == row[column.constData()];
-        };
-        if (!std::ranges::all_of(columns, isSame)) continue;
-        if (auto changes = database.find<QueuedChangesRow>(edit.operationId)) {
-            Json rows = storedJson(changes->rows);
-            const std::string ownKey = keyIn(edit.entityType, edit.entityId);
-            const Json own = rows.value(ownKey, Json::object());
+bool adoptOwnRow(Database& database, const MirrorEntityKey& server, const Json& row) {
+    bool isAdopted = false;
+    for (const QString& id : twinsOf(database, server, row)) {
+        for (const auto& edit : database.all<PendingMirrorEditRow>("WHERE entity_type = ? AND entity_id = ?",
+                                                                   server.entityType, id)) {
+            isAdopted = true;
+            database.run("UPDATE pending_mirror_edits SET entity_id = ? WHERE id = ?", server.entityId,
+                         edit.id);
+            auto queued = database.find<QueuedChangesRow>(edit.operationId);
+            if (!queued) continue;
+            Json rows = storedJson(queued->rows);
+            const std::string ownKey = keyIn(edit.entityType, id);
+            const Json changes = rows.value(ownKey, Json::object());
             // What it made is there already.
-            const bool isMade = own.contains("id") && own["id"][0].is_null();
+            const bool isMade = changes.contains("id") && changes["id"][0].is_null();
             rows.erase(ownKey);
-            rows[keyIn(server.entityType, server.entityId)] = isMade ? Json::object() : own;
-            changes->rows = jsonText(rows);
-            database.put(*changes);
+            rows[keyIn(server.entityType, server.entityId)] = isMade ? Json::object() : changes;
+            queued->rows = jsonText(rows);
+            database.put(*queued);
         }
-        database.run("UPDATE pending_mirror_edits SET entity_id = ? WHERE id = ?", server.entityId, edit.id);
     }
+    return isAdopted;
 }
 
 void removeForgottenRows(Database& database) {
@@ -265,7 +266,9 @@ EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) 
             awaitFeed(database, key);
             continue;
         }
-        const bool isTwin = hasServersOwn(database, edit, row) && !hasPendingMirrorEdit(database, key);
+        // The feed may have brought it under the id that the server gave it.
+        const bool isTwin =
+            isOwn && !twinsOf(database, key, row).isEmpty() && !hasPendingMirrorEdit(database, key);
         const auto shown = isTwin ? std::optional(Json()) : withWaitingChanges(database, key, row);
         if (!shown) continue;
         if (*shown != readMirrorRow(database, key).value_or(Json())) {

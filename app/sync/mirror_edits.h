@@ -37,9 +37,9 @@ std::vector<PendingMirrorEditRow> mirrorEditsOf(Database& database, const QStrin
 /// Lets `change` write what the server sent, keeps that for later and shows it with the till's changes.
 void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::function<void()>& change);
 
-/// Of the same kind, under the till's own id: the server has it under another one. What waits for it here
-/// waits for the server's row from now on.
-void adoptOwnRow(Database& database, const MirrorEntityKey& server, const Json& row);
+/// The server gives some records an id of its own: what waits for the till's row of the same thing waits for
+/// the server's from now on. False: nothing did.
+bool adoptOwnRow(Database& database, const MirrorEntityKey& server, const Json& row);
 /// Once a pull has brought all that was taken: what it didn't bring is gone.
 void removeForgottenRows(Database& database);
 

@@ -87,6 +87,10 @@ constexpr Text serverReasons[]{
      u"Тооллогыг өөр газар дуусгасан тул энэ тоо ороогүй. Зөрвөл «Тоо засах»-аар засна уу."},
     {u"inventory.transfer_state",
      u"Шилжүүлгийг өөр газар хаасан байна. Тавиур дээрх тоо зөрвөл «Тоо засах»-аар засна уу."},
+    {u"orders.not_paid", u"Төлбөр нь серверт бүртгэгдээгүй тул борлуулалт дуусаагүй байна."},
+    {u"orders.not_open", u"Серверт энэ борлуулалт аль хэдийн хаагдсан байна."},
+    {u"payments.refund_exceeds_payment",
+     u"Буцаах мөнгө төлснөөс их байна. Кассаас буцааж өгсөн мөнгийг шалгана уу."},
     {u"payments.method_disabled",
      u"Энэ төлбөрийн хэлбэрийг хаасан байна. Эзэмшигч нээсний дараа дахин илгээнэ үү."},
     {u"orders.return_exceeds_sold", moreThanSold},
@@ -106,7 +110,8 @@ constexpr Text blockedReasons[]{
 constexpr const char16_t* earlierRefused = u"Энэ борлуулалтын өмнөх бичлэг буцаагдсан тул илгээгээгүй.";
 
 constexpr const char16_t* namesWhatIsGone =
-    u"Үүнд орсон бараа эсвэл гишүүнийг өөр газар устгасан байна. Сэргээсний дараа дахин илгээнэ үү.";
+    u"Үүнд орсон бараа, гишүүн эсвэл төлбөрийн хэлбэрийг өөр газар устгасан байна. Сэргээсний дараа дахин "
+    u"илгээнэ үү.";
 
 /// The money lies in the drawer: given back from there it is missed by nobody.
 constexpr const char16_t* paidTooMuch =

@@ -33,6 +33,23 @@ bool fellWithFirst(Database& database, const OutboxRecordRow& record) {
     return state == u"rejected" || state == u"blocked" || state == u"aside";
 }
 
+bool wasCreatedInVain(Database& database, const QString& registration, const QString& id) {
+    Rows refused = database.query(
+        "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked', "
+        "'aside') AND operation_type = 'api.call' AND instr(payload, ?) > 0",
+        registration, id);
+    while (refused.next()) {
+        if (createdRecord(storedJson(refused.get<QString>(0))) == id) return true;
+    }
+    return false;
+}
+
+/// A guest whom the server didn't take as a member has their hour all the same.
+void leaveOutRefusedMember(Database& database, const OutboxRecordRow& booking, Json& payload) {
+    const auto member = Fields(payload, {}, Fields::lenient).optionalText("customer_id");
+    if (member && wasCreatedInVain(database, booking.registration, *member)) payload.erase("customer_id");
+}
+
 /// Why the operation can never be sent; empty: `payload` is ready.
 QString prepare(Database& database, const QueuedSecrets& secrets, const RecordBodies& bodies,
                 OutboxRecordRow& record, Json& payload) {
@@ -41,6 +58,7 @@ QString prepare(Database& database, const QueuedSecrets& secrets, const RecordBo
     if (stored && stored->is_object()) stored = secrets.open(std::move(*stored));
     if (!stored || !stored->is_object()) return u"terminal.unreadable_payload"_s;
     payload = std::move(*stored);
+    if (record.operationType == u"appointment.book") leaveOutRefusedMember(database, record, payload);
     if (!record.groupId) return {};
     if (!isPartOfSale(record.operationType))
         return fellWithFirst(database, record) ? u"terminal.earlier_record_rejected"_s : QString();

@@ -141,7 +141,10 @@ bool PushPlan::place(const Operation& operation) {
     bool onlyAdds = false, isByItself = false;
     if (isCall || (kind.namesRecords && !newRecords_.isEmpty())) {
         const Json payload = operation.payload();
-        wait = std::max(wait, waitForRecords(payload));
+        const Wait named = waitForRecords(payload);
+        // An hour that the server doesn't know is given to somebody else while a person decides.
+        const bool isPromise = operation.type.startsWith(u"appointment.");
+        if (!isPromise || named != Wait::forDecision) wait = std::max(wait, named);
         if (isCall) created = createdRecord(payload);
         onlyAdds = created || (isCall && addsToNewRecord(payload));
         isByItself = isChangeByItself(operation.type, payload);

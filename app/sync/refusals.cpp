@@ -88,7 +88,7 @@ QString nameIn(Database& database, const Json& payload) {
     return textIn(body, {"reference"});
 }
 
-/// "Кола 0.5 л 10, Сүү -2, +4": what somebody has to look for on the shelf.
+/// "Кола 0.5 л +10, Сүү -2, Талх +1, бас 4": what somebody has to look for on the shelf.
 QString goodsIn(Database& database, const Json& payload) {
     const bool areMoved = payload.contains("movements");
     const Json holder = areMoved ? payload : payload.value("body", Json::object());
@@ -97,10 +97,11 @@ QString goodsIn(Database& database, const Json& payload) {
     QStringList goods;
     for (const Fields& line : lines | std::views::take(named)) {
         const QString name = nameOf(database, line.optionalText("product_id").value_or(QString()));
-        const auto quantity = line.optionalText(areMoved ? "delta" : "quantity");
-        goods << (name.isEmpty() ? u"—"_s : name) + u' ' + quantity.value_or(QString());
+        QString quantity = line.optionalText(areMoved ? "delta" : "quantity").value_or(QString());
+        if (areMoved && !quantity.startsWith(u'-')) quantity.prepend(u'+');
+        goods << (name.isEmpty() ? u"—"_s : name) + u' ' + quantity;
     }
-    if (lines.size() > named) goods << u"+%1"_s.arg(lines.size() - named);
+    if (lines.size() > named) goods << u"бас %1"_s.arg(lines.size() - named);
     return goods.join(u", ");
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/database/rows/sync.h"
 
 namespace zeq {
@@ -28,15 +29,15 @@ void emptySpentBodies(Database& database) {
     const auto caughtUp = database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1");
     if (!caughtUp) return;
     const Instant limit = std::min(start - keptFor, *caughtUp);
-    const QString mark = u"spent bodies"_s;
+    const QString mark = u"spent bodies"_s, registration = readRegistrationId(database);
     database.transaction([&] {
         const auto done = database.find<LocalSequenceRow>(mark);
         qint64 place = done ? done->value : 0;
         while (!hasPassed(mostTime, start)) {
             auto record = database.first<OutboxRecordRow>("WHERE seq > ? ORDER BY seq LIMIT 1", place);
-            if (!record || record->state == u"pending" ||
-                record->resolvedAt.value_or(record->occurredAt) > limit)
-                break;
+            if (!record || record->resolvedAt.value_or(record->occurredAt) > limit) break;
+            // What a till left waiting in another business is never sent.
+            if (record->state == u"pending" && record->registration == registration) break;
             place = record->seq;
             if (!isSpent(*record)) continue;
             record->payload = u"{}"_s;

@@ -92,11 +92,16 @@ QString pullFailureText(const SyncPullStatus& pull) {
     }
 }
 
-/// A refused change is taken back here. Goods that came, or that a buyer brought back, lie on the shelf all
-/// the same.
+/// A refused change is taken back here, and so is a correction of stock. Goods that came, or that a buyer
+/// brought back, lie on the shelf all the same.
 bool isTakenBack(const OutboxRecordRow& record) {
-    if (record.operationType != u"api.call" || record.state == u"pending") return false;
+    if (record.state == u"pending") return false;
     const Json payload = storedJson(record.payload);
+    if (record.operationType == u"stock.movement") {
+        const auto moved = Fields(payload, {}, Fields::lenient).optionalObjects("movements");
+        return !moved.empty() && moved[0].optionalText("source_type") == u"adjustment";
+    }
+    if (record.operationType != u"api.call") return false;
     const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
     return !path.startsWith(u"/inventory/goods-receipts") && !path.startsWith(u"/orders/");
 }

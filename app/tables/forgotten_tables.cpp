@@ -85,9 +85,10 @@ void OpenTables::claimUnheld() {
 
 void OpenTables::noticeLost() {
     const Instant since = std::exchange(lostUntil_, now());
+    // By the answers' times: in the queue's own order SQLite would go through all years.
     for (const auto& record : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type IN ('table.claim', 'reservation.seat') "
-             "AND state = 'rejected' AND reason_code = 'tables.held_elsewhere' ORDER BY seq",
+             "AND state = 'rejected' AND reason_code = 'tables.held_elsewhere' ORDER BY +seq",
              since)) {
         const auto [id, guests, reservationId] = seatedBy(database_, record);
         const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
@@ -95,7 +96,7 @@ void OpenTables::noticeLost() {
             continue;
         const TableOccupancy* other = state_->occupancyOf(id);
         const bool hasGuests = other && (other->guests || state_->orderElsewhere(id));
-        if (other && !hasGuests && now() - *record.resolvedAt < 1min) {
+        if (other && !hasGuests && now() - *record.resolvedAt < 20s) {
             lostUntil_ = std::min(lostUntil_, *record.resolvedAt);
             continue;
         }

@@ -20,6 +20,7 @@ OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming) {
 SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other) {
     for (const auto& [methodId, amount] : other.given)
         order.given[methodId] += amount;
+    if (!order.customerId) order.customerId = other.customerId;
     for (const OrderLine& line : other.lines) {
         const auto same = std::ranges::find(order.lines, line.product.id,
                                             [](const OrderLine& known) { return known.product.id; });

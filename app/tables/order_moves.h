@@ -6,7 +6,7 @@ namespace zeq {
 
 // Lines that go from one table's order to another's. What the kitchen has of them goes along.
 
-/// Lines of one product become one, and what was given for either counts for both.
+/// Lines of one product become one, and what was given for either counts for both. So does either's member.
 SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other);
 OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming);
 

@@ -23,7 +23,7 @@ TableOffer offerOf(const DiningTable& table, const FloorFacts& facts, TableNeed 
         offer.state = withDots({offer.state, opened ? openDurationText(*opened, now) : QString()});
     } else if (offer.status == TableStatus::reserved && next) {
         offer.state = withDots({clockText(next->startsAt), next->guestName});
-        offer.caution = u"%1-д %2 захиалсан."_s.arg(clockText(next->startsAt), next->guestName);
+        offer.caution = u"%1 цагт %2 захиалсан."_s.arg(clockText(next->startsAt), next->guestName);
     } else if (offer.status == TableStatus::cleaning) {
         offer.caution = u"Ширээг цэвэрлээгүй байна."_s;
     }

@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <ctime>
 #include <thread>
-#include <vector>
 
 #include "app/core/literals.h"
 
@@ -117,6 +116,14 @@ void reportHold(const QString& what, const HoldMeter& meter, double aim) {
     const double wait = meter.longest(), work = meter.longestWork();
     report(what, work, u"ms of work, %1 ms by the wall"_s.arg(wait, 0, 'f', 0),
            work > aim ? u"under %1"_s.arg(aim) : QString());
+}
+
+void reportHolds(const QString& what, std::vector<double> holds, double aim) {
+    std::ranges::sort(holds);
+    const double median = holds[holds.size() / 2];
+    const auto text = [](double hold) { return QString::number(hold, 'f', 1); };
+    report(what, median, u"ms of work, %1 to %2"_s.arg(text(holds.front()), text(holds.back())),
+           median > aim ? u"under %1"_s.arg(aim) : QString());
 }
 
 }  // namespace zeq::bench

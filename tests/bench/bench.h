@@ -4,6 +4,7 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <vector>
 
 namespace zeq::bench {
 
@@ -39,5 +40,7 @@ class HoldMeter {
 
 /// Its longest work in one piece, with the wait by the wall's clock beside it.
 void reportHold(const QString& what, const HoldMeter& meter, double aim);
+/// The median of some, with the shortest and the longest beside it.
+void reportHolds(const QString& what, std::vector<double> holds, double aim);
 
 }  // namespace zeq::bench

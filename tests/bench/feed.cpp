@@ -61,7 +61,7 @@ Json change(int place, qint64 price) {
     Json entity = kind == 0   ? product(number, price)
                   : kind == 1 ? barcode(number)
                   : kind == 2 ? stock(number, price)
-                              : credit(price);
+                              : credit(number % 200 ? 0 : price);
     const QString id = Feed::productId(number);
     entity["id"] = id;
     return {{"seq", place},

@@ -1,6 +1,7 @@
 #include "app/database/database.h"
 #include "app/sale/sale.h"
 #include "app/server/outbox_probes.h"
+#include "app/shell/menu.h"
 #include "app/sync/entity_formats.h"
 #include "app/sync/sync.h"
 #include "tests/bench/large_market.h"
@@ -13,6 +14,11 @@ class BusyTill {
   public:
     BusyTill() {
         QObject::connect(&scanner_, &QTimer::timeout, &scanner_, [this] { scan(); });
+        // What was looked at before mustn't ask on behind the selling screen.
+        for (const ModulePage* page : market_.till->host().pages()) {
+            if (menuPage(page->id)) market_.openPage(page->id);
+        }
+        market_.openPage(u"sell"_s);
     }
 
     void measure(const QString& what, const std::function<void()>& work) {

@@ -148,6 +148,13 @@ void LargeMarket::rest() {
     }
 }
 
+double LargeMarket::holdOf(const std::function<void()>& work) {
+    const HoldMeter meter;
+    work();
+    rest();
+    return meter.longestWork();
+}
+
 void LargeMarket::measure(const QString& what, double aim, const std::function<void()>& work) {
     const HoldMeter meter;
     work();

@@ -38,7 +38,8 @@ class LargeMarket : public Market {
     const Product& nextProduct() { return goods_[size_t(++taken_) % goods_.size()]; }
     /// Until nothing moves any more.
     static void rest();
-    /// The longest work in one piece while this goes on, and what follows from it.
+    /// The longest work in one piece while this goes on, and what follows from it, in milliseconds.
+    static double holdOf(const std::function<void()>& work);
     void measure(const QString& what, double aim, const std::function<void()>& work);
 
   private:

@@ -192,6 +192,14 @@ void fillPast(Database& database, int sales) {
     copyRows(database, tableOf<FiscalFilingRow>(), " WHERE sale_id = " + last, sales);
     copyRows(database, tableOf<LocalSaleRow>(), " WHERE id = " + last, sales);
     Seldom(database, sales).fill();
+    // Each table's first row is the model of all others, and was as new as the last: it becomes the oldest,
+    // since the till goes back from a moment to the rows that were kept behind it.
+    for (const auto& [table, time] :
+         std::initializer_list<std::pair<QByteArray, QByteArray>>{{"local_sales", "completed_at"},
+                                                                  {"local_sale_returns", "completed_at"},
+                                                                  {"local_loan_entries", "occurred_at"}})
+        database.run("UPDATE " + table + " SET " + time + " = (SELECT MIN(" + time + ") FROM " + table +
+                     ") - 180 WHERE rowid = (SELECT MIN(rowid) FROM " + table + ")");
     // Nor does it read them from its log.
     database.query("PRAGMA wal_checkpoint(TRUNCATE)").next();
 }

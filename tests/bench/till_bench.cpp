@@ -13,37 +13,35 @@ namespace {
 class WorkingDay {
   public:
     void scans() {
-        const auto medianWork = [&] {
-            std::vector<double> all;
-            for (int round = 0; round < 9; ++round) {
-                if (round % 3 == 0) market_.order().set({});
+        std::vector<double> still, moving;
+        // By turns: both meet the same machine.
+        for (int round = 0; round < 9; ++round) {
+            if (round % 3 == 0) market_.order().set({});
+            for (const bool isStill : {true, false}) {
+                setMotionPreferences({.animationsDisabled = isStill});
                 LargeMarket::rest();
-                all.push_back(workOf([&] {
+                (isStill ? still : moving).push_back(workOf([&] {
                     market_.scan();
                     LargeMarket::rest();
                 }));
             }
+        }
+        const auto median = [](std::vector<double>& all) {
             std::ranges::sort(all);
             return all[all.size() / 2];
         };
-        setMotionPreferences({.animationsDisabled = true});
-        const double still = medianWork();
-        setMotionPreferences({});
-        const double moving = medianWork();
-        report(u"a scan without motions, work"_s, still, u"ms"_s);
-        report(u"its motions"_s, moving - still, u"ms"_s, u"under twice as much"_s);
+        const double scan = median(still), motions = median(moving) - scan;
+        report(u"a scan without motions, work"_s, scan, u"ms"_s);
+        report(u"its motions"_s, motions, u"ms"_s, motions > 2 * scan ? u"under twice as much"_s : QString());
         market_.order().set({});
         LargeMarket::rest();
     }
     void sales() {
-        for (int round = 0; round < 3; ++round) {
-            market_.measure(u"ten scans"_s, 16, [&] {
-                for (int line = 0; line < 10; ++line) {
-                    market_.scan();
-                    LargeMarket::rest();
-                }
-            });
-            market_.measure(u"the payment window opens"_s, 16, [&] { market_.press(u"sell-pay"_s); });
+        std::vector<double> opens, paid, scans;
+        for (int round = 0; round < 9; ++round) {
+            scans.push_back(LargeMarket::holdOf([&] { market_.scan(); }));
+            market_.scan();
+            opens.push_back(LargeMarket::holdOf([&] { market_.press(u"sell-pay"_s); }));
             // The first sale asks where the till stands.
             if (market_.shows(u"confirm-shop-yes"_s)) {
                 market_.press(u"confirm-shop-yes"_s);
@@ -51,10 +49,13 @@ class WorkingDay {
             }
             market_.press(u"payment-full-"_s + market_.tender(PaymentKind::cash, {}).methodId);
             LargeMarket::rest();
-            market_.measure(u"it is paid"_s, 16, [&] { market_.press(u"payment-confirm"_s); });
+            paid.push_back(LargeMarket::holdOf([&] { market_.press(u"payment-confirm"_s); }));
             market_.press(u"sale-next"_s);
             LargeMarket::rest();
         }
+        reportHolds(u"a scan"_s, scans, 16);
+        reportHolds(u"the payment window opens"_s, opens, 16);
+        reportHolds(u"it is paid"_s, paid, 16);
     }
     void pages() {
         for (const ModulePage* page : market_.till->host().pages()) {
@@ -77,10 +78,15 @@ void run() {
     largeMarket().beginDay();
     day.scans();
     day.sales();
-    day.pages();
+}
+
+void openPages() {
+    largeMarket().beginDay();
+    WorkingDay().pages();
 }
 
 const Topic topic("till", run);
+const Topic pages("pages", openPages);
 
 }  // namespace
 }  // namespace zeq::bench

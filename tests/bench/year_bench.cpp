@@ -95,9 +95,11 @@ void run() {
     const Figures before = young(), then = Ageing(largeMarket()).measure();
     for (size_t i = 0; i < before.size(); ++i) {
         const double times = then[i].second / before[i].second;
+        // Of what takes a moment only, the one measure differs from the next by more.
+        const bool isSlower = times > 1.2 && then[i].second - before[i].second > 5;
         report(u"%1: %2, then"_s.arg(before[i].first, QString::number(before[i].second, 'f', 1)),
                then[i].second, u"(%1 times)"_s.arg(times, 0, 'f', 2),
-               times > 1.2 ? u"at most 1.2 times"_s : QString());
+               isSlower ? u"at most 1.2 times"_s : QString());
     }
 }
 

@@ -66,6 +66,8 @@ TEST_F(TwoTills, TheSecondHearsAtOnce) {
     EXPECT_EQ(book(first, u"Болд"_s), QString());
     EXPECT_EQ(book(second, u"Сараа"_s), u"Сараа: Энэ цаг аль хэдийн захиалагдсан");
     EXPECT_TRUE(second->bookings().book().refused()->empty()) << "they were told already";
+    business.pass(2s);
+    EXPECT_EQ(guests(second), u"Болд") << "the hour isn't offered again";
     business.synchronise();
     EXPECT_EQ(booked(), 1u);
     EXPECT_EQ(guests(second), u"Болд");
@@ -202,6 +204,38 @@ TEST_F(TwoTills, ADepositThatWentTwiceIsAskedForOnce) {
         EXPECT_TRUE(readRefusals(first->database()).empty());
         EXPECT_TRUE(readRefusals(second->database()).empty());
         EXPECT_EQ(cash(first) + cash(second), before + Tugriks(comes ? 8000 : 0));
+    }
+}
+
+/// Somebody was registered, or a service was made, without a line, and the server doesn't take it. The hour
+/// has to be known to the other till all the same, or the guest has to be told.
+TEST_F(TwoTills, ABookingDoesntWaitForARecordThatWasRefused) {
+    const QString service = shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s);
+    int later = 0;
+    for (const bool isMember : {true, false}) {
+        SCOPED_TRACE(isMember ? "member" : "service");
+        second.line().state = PlayedLine::down;
+        const QString created = newUuidV7();
+        enqueueOutboxOperation(second.database(),
+                               {u"api.call"_s, now(),
+                                Json{{"method", "POST"},
+                                     {"path", isMember ? "/customers" : "/catalog/products"},
+                                     {"body", {{"id", created}, {"name", ""}}}}});
+        BookingRequest wish{.id = newUuidV7(),
+                            .resourceId = shop::sampleId(u"resource-meeting"_s),
+                            .customerName = u"Болд"_s,
+                            .customerPhone = u"99112233"_s,
+                            .startsAt = hour + 1h * later++,
+                            .services = {{isMember ? service : created, 60}}};
+        if (isMember) wish.customerId = created;
+        const QString id = wish.id;
+        EXPECT_FALSE(business.finish(second->bookings().book().book(std::move(wish))));
+        business.synchronise();
+        EXPECT_EQ(second->sync().summary()->pending, 0);
+        const Json* known = business.book().find(u"appointment"_s, id);
+        ASSERT_EQ(known != nullptr, isMember);
+        if (known) EXPECT_TRUE(known->at("customer_id").is_null());
+        EXPECT_EQ(second->bookings().book().refused()->size(), isMember ? 0u : 1u);
     }
 }
 

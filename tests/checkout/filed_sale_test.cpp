@@ -157,6 +157,12 @@ TEST_F(FiledSale, AnOrganisationsReceiptWithoutItsSaleGivesWayToTheNext) {
             ReceiptBuyer{QString::fromLatin1(sample::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
         return sale;
     };
+    const auto sellInVain = [&] {
+        till->database().run(
+            "CREATE TRIGGER full BEFORE INSERT ON local_sales BEGIN SELECT RAISE(ABORT, 'full'); END");
+        EXPECT_TRUE(std::holds_alternative<SaleRefusal>(waitFor(till->host().carryOut(forOrganisation()))));
+        till->database().run("DROP TRIGGER full");
+    };
     for (const bool isLate : {true, false}) {
         SCOPED_TRACE(isLate);
         const auto before = inForce();
@@ -175,11 +181,7 @@ TEST_F(FiledSale, AnOrganisationsReceiptWithoutItsSaleGivesWayToTheNext) {
             clock.advance(1s);
             until([&] { return !lastFiling().receiptId.isEmpty(); });
         } else {
-            till->database().run(
-                "CREATE TRIGGER full BEFORE INSERT ON local_sales BEGIN SELECT RAISE(ABORT, 'full'); END");
-            EXPECT_TRUE(
-                std::holds_alternative<SaleRefusal>(waitFor(till->host().carryOut(forOrganisation()))));
-            till->database().run("DROP TRIGGER full");
+            sellInVain();
         }
         EXPECT_EQ(inForce(), before + 1);
 
@@ -195,6 +197,13 @@ TEST_F(FiledSale, AnOrganisationsReceiptWithoutItsSaleGivesWayToTheNext) {
         for (const shop::HttpRequest& request : taxService.http().requestsTo(u"/rest/receipt"_s))
             EXPECT_EQ(request.method, u"POST");
     }
+
+    // The tax office has annulled it meanwhile, and the service takes nothing in its place.
+    add(u"Сүүтэй цай", 1000);
+    sellInVain();
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    EXPECT_TRUE(std::holds_alternative<LocalReceipt>(waitFor(till->host().carryOut(forOrganisation()))));
+    EXPECT_EQ(till->fiscal().filings().unanswered().size(), 1u) << "somebody has to tell the tax office";
 }
 
 TEST_F(FiledSale, ADatabaseThatCantBeWrittenToLeavesTheTillReadyForTheNextTry) {

@@ -1,4 +1,7 @@
+#include <QBackingStore>
+#include <QElapsedTimer>
 #include <QHelpEvent>
+#include <QPainter>
 
 #include <gmock/gmock.h>
 
@@ -9,6 +12,7 @@
 #include "app/kit/marks/toned_tile.h"
 #include "app/kit/motion/entrance.h"
 #include "app/kit/motion/motion_effect.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {
@@ -91,6 +95,38 @@ TEST(Motion, WhatIsFadedAwayCostsNoPictures) {
     EXPECT_EQ(page->pictures, before);
     motionOf(mark).set({});
     until([&] { return page->pictures > before + 2; });
+}
+
+TEST(Motion, APageBelowAComingDialogIsPaintedSeldomAndShowsWhatHappens) {
+    struct Page : QWidget {
+        int pictures = 0;
+        QColor colour = Qt::white;
+        void paintEvent(QPaintEvent*) override {
+            ++pictures;
+            QPainter(this).fillRect(rect(), colour);
+        }
+    };
+    auto* page = new Page;
+    ShownStage window(page);
+    const auto corner = [&] {
+        const QPaintDevice* shown = window.stage.backingStore()->paintDevice();
+        return static_cast<const QImage*>(shown)->pixelColor(3, 3);
+    };
+    const Moving moving;
+    auto* content = new QWidget;
+    content->setMinimumSize(200, 100);
+    const int before = page->pictures;
+    const Overlay dialog = window.stage.layer().open(content, {});
+    until([&] { return page->pictures > before; });
+    page->colour = Qt::red;
+    page->update();
+    QElapsedTimer time;
+    time.start();
+    until([&] { return time.hasExpired(450); });
+    EXPECT_GT(corner().red(), 2 * corner().green()) << "below the dialog's veil";
+    EXPECT_LE(page->pictures - before, 9);
+    dialog.close();
+    until([&] { return corner() == QColor(Qt::red); });
 }
 
 TEST(SuccessOverlay, LetsTapsThroughAndCallsBack) {

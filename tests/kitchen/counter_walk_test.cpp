@@ -148,6 +148,10 @@ TEST_F(CounterWalk, APrinterThatWasAwayForAnHourPrintsAllAtOnePress) {
     const auto& dispatch = till->host().answer(KitchenDispatchQuery{});
     const QString first = QString::number(dispatch->entries.front().number);
     EXPECT_FALSE(shows(u"kitchen-notice-"_s + QString::number(dispatch->entries.back().number)));
+    tap(u"kitchen-dismiss-"_s + first);
+    ASSERT_TRUE(shows(u"kitchen-dismiss-question"_s))
+        << "a finger that slipped would leave forty guests hungry";
+    key(Qt::Key_Escape);
     QDir().mkpath(bar);
     tap(u"kitchen-reprint-"_s + first);
     until([&] { return !dispatch->busy; });

@@ -28,9 +28,12 @@ void Album::look(QString name, QWidget& window) {
 }
 
 void Album::judge(const QString& name, QWidget& window, double textScale, bool isDark) {
+    // Painted once, for who judges.
+    window.setUpdatesEnabled(false);
     theme_.choose(isDark ? ThemeModeChoice::dark : ThemeModeChoice::light);
     setTextScale_(textScale);
     settle();
+    window.setUpdatesEnabled(true);
     const QString shape =
         u"%1-%2-%3%4"_s.arg(name, isDark ? u"dark"_s : u"light"_s, QString::number(window.width()),
                             textScale > 1 ? u"-large"_s : QString());

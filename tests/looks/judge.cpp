@@ -5,7 +5,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QPainter>
-#include <map>
+#include <array>
 
 #include "app/core/literals.h"
 #include "app/kit/control.h"
@@ -39,19 +39,23 @@ double lightness(QColor colour) {
 /// Against the colour that most of the place has, beside the letters' own.
 double contrastIn(const QImage& picture, QRect box, QColor ink) {
     box &= picture.rect();
-    std::map<QRgb, int> counts;
+    // Sixteen steps of each colour will do.
+    std::array<int, 16 * 16 * 16> counts{};
     for (int y = box.top(); y <= box.bottom(); ++y) {
+        const auto* line = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
         for (int x = box.left(); x <= box.right(); ++x)
-            ++counts[picture.pixel(x, y) & 0xfff0f0f0];
+            ++counts[size_t(qRed(line[x]) / 16 * 256 + qGreen(line[x]) / 16 * 16 + qBlue(line[x]) / 16)];
     }
     int most = 0;
     double contrast = 1;
-    for (const auto& [pixel, count] : counts) {
-        const double ground = lightness(QColor::fromRgb(pixel));
-        const double letters = lightness(mixed(QColor::fromRgb(pixel), ink, ink.alphaF()));
+    for (int i = 0; i < std::ssize(counts); ++i) {
+        if (counts[size_t(i)] <= most) continue;
+        const QColor pixel(i / 256 * 16, i / 16 % 16 * 16, i % 16 * 16);
+        const double ground = lightness(pixel);
+        const double letters = lightness(mixed(pixel, ink, ink.alphaF()));
         const double both = (std::max(letters, ground) + 0.05) / (std::min(letters, ground) + 0.05);
-        if (both < 1.3 || count <= most) continue;
-        most = count;
+        if (both < 1.3) continue;
+        most = counts[size_t(i)];
         contrast = both;
     }
     return contrast;
@@ -144,11 +148,12 @@ bool Judge::eventFilter(QObject* object, QEvent* event) {
 
 QStringList Judge::look(QWidget& window) {
     texts_.clear();
-    const QImage picture = window.grab().toImage();
+    const QImage picture = window.grab().toImage().convertToFormat(QImage::Format_RGB32);
     auto dialogs = window.findChildren<OverlayFrame*>();
     dialogs.removeIf([](const OverlayFrame* dialog) { return dialog->isClosing(); });
     const QWidget& top = dialogs.isEmpty() ? window : *dialogs.back();
     QStringList faults;
+    if (texts_.empty()) faults << u"nothing is painted"_s;
     for (const Seen& seen : texts_) {
         if (seen.on && seen.on->isVisibleTo(&window) && top.isAncestorOf(seen.on))
             judgeText(seen, window, picture, faults);

@@ -48,14 +48,18 @@ class Looks : public Year {
     }
     ~Looks() override { window_.reset(); }
 
-    void lookAtEverything() {
+    /// Every second place, from the first or from the next one.
+    void lookAtHalf(int half) {
+        QStringList places;
         for (const auto& section : menuSections())
-            lookAtPlace(section.id);
+            places << section.id;
         for (const ModulePage* page : till_->till().host().pages()) {
             const MenuPage* entry = menuPage(page->id);
-            if (entry && entry->mode != PageMode::onlyCounter) lookAtPlace(page->id);
+            if (entry && entry->mode != PageMode::onlyCounter) places << page->id;
         }
-        if (wanted_.isEmpty()) EXPECT_GT(places_, 40);
+        for (qsizetype i = half; i < places.size(); i += 2)
+            lookAtPlace(places[i]);
+        if (wanted_.isEmpty()) EXPECT_GT(places_, 20);
     }
 
   private:
@@ -178,14 +182,17 @@ class Looks : public Year {
     Album album_;
 };
 
-class Look : public testing::TestWithParam<QSize> {};
+class Look : public testing::TestWithParam<std::tuple<QSize, int>> {};
 
 TEST_P(Look, EverythingCanBeRead) {
-    Looks(GetParam()).lookAtEverything();
+    const auto [size, half] = GetParam();
+    Looks(size).lookAtHalf(half);
 }
 
-INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(sizesToLookAt()),
-                         [](const auto& shape) { return nameOf(shape.param); });
+INSTANTIATE_TEST_SUITE_P(, Look, testing::Combine(testing::ValuesIn(sizesToLookAt()), testing::Values(0, 1)),
+                         [](const auto& look) {
+                             return nameOf(std::get<0>(look.param)) + (std::get<1>(look.param) ? "_b" : "_a");
+                         });
 
 }  // namespace
 }  // namespace zeq

@@ -3,6 +3,7 @@
 #include "app/admin/admin_module.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/sync.h"
+#include "app/drawer/drawer.h"
 #include "app/members/members_module.h"
 #include "tests/support/office.h"
 
@@ -55,6 +56,7 @@ struct MembersTill : Office {
     TillModule people() {
         return {.id = u"staff"_s,
                 .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                             answers<DayOpenQuery>([this](auto&) -> auto& { return isDayOpen; }),
                              answers<CurrentActorQuery>([](auto&) {
                                  return CurrentActor{ActorKind::device, u"Болд"_s};
                              })}};
@@ -84,6 +86,7 @@ struct MembersTill : Office {
     Host shop;
     AdminModule admin{database};
     Observable<std::optional<StaffAccess>> staff;
+    Observable<bool> isDayOpen{true};
     MembersModule module{database, shop, client()};
 };
 

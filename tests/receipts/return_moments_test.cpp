@@ -30,6 +30,16 @@ class ReturnMoments : public ReturningTill {
             till->host().write(SettleFilingChange{{}, filing.key, isThere});
         }
     }
+    /// The service answers a second after the till has stopped waiting, once the clock is moved on by it.
+    template <class Command>
+    auto givenUpWaiting(ManualClock& clock, Command command) {
+        taxService.http().forgetRequests();
+        taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(6s));
+        Started asked(till->host().carryOut(std::move(command)));
+        until([&] { return taxService.http().requestsTo(u"/rest/receipt"_s).size() == 1; });
+        clock.advance(5s);
+        return waitFor(asked.answer());
+    }
     QString correct(CorrectionKind kind, const LocalReceipt& sale, std::optional<ReceiptBuyer> buyer) {
         const auto outcome =
             waitFor(till->host().carryOut(CorrectReceiptCommand{{}, kind, sale, std::move(buyer)}));
@@ -159,13 +169,8 @@ TEST_F(ReturnMoments, AReplacementThatComesAfterAllLeavesOneReceipt) {
         const size_t others = receiptsInForce();
         const LocalReceipt sale = soldForCash(3000);
         const ReturnRequest one = request(sale, {{0, Thousandths(1000)}});
-        taxService.http().forgetRequests();
-        taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(6s));
         ManualClock clock(now());
-        Started back(till->host().carryOut(SaveReturnCommand{{}, one}));
-        until([&] { return taxService.http().requestsTo(u"/rest/receipt"_s).size() == 1; });
-        clock.advance(5s);
-        EXPECT_TRUE(std::holds_alternative<ReturnRefusal>(waitFor(back.answer())));
+        EXPECT_TRUE(std::holds_alternative<ReturnRefusal>(givenUpWaiting(clock, SaveReturnCommand{{}, one})));
         const QString key = unansweredTry(sale, unfinished().at(0).record.id);
         if (what != goesOn) till->host().write(SettleFilingChange{{}, key, false});
         if (what == saidNo) EXPECT_EQ(refusalOf(one), QString());
@@ -237,14 +242,9 @@ TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasNotKeptGivesWayToTheNext) 
         const LocalReceipt sale = soldForCash(2000);
         const size_t others = receiptsInForce() - 1;
         if (isLate) {
-            taxService.http().forgetRequests();
-            taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(6s));
             ManualClock clock(now());
-            Started correction(till->host().carryOut(
-                CorrectReceiptCommand{{}, CorrectionKind::organisation, sale, organisation(1)}));
-            until([&] { return taxService.http().requestsTo(u"/rest/receipt"_s).size() == 1; });
-            clock.advance(5s);
-            EXPECT_TRUE(std::holds_alternative<Refusal>(waitFor(correction.answer())));
+            const CorrectReceiptCommand correction{{}, CorrectionKind::organisation, sale, organisation(1)};
+            EXPECT_TRUE(std::holds_alternative<Refusal>(givenUpWaiting(clock, correction)));
             clock.advance(1s);
             until([&] { return !filingsOf(sale).front().receiptId.isEmpty(); });
         } else {
@@ -269,13 +269,8 @@ TEST_F(ReturnMoments, AnOrganisationsReplacementThatCameTooLateIsNoLongerTheRetu
         SCOPED_TRACE(goesHome);
         const LocalReceipt sale = soldForCash(3000, organisation(1));
         const ReturnRequest one = request(sale, {{0, Thousandths(1000)}});
-        taxService.http().forgetRequests();
-        taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(6s));
         ManualClock clock(now());
-        Started back(till->host().carryOut(SaveReturnCommand{{}, one}));
-        until([&] { return taxService.http().requestsTo(u"/rest/receipt"_s).size() == 1; });
-        clock.advance(5s);
-        EXPECT_TRUE(std::holds_alternative<ReturnRefusal>(waitFor(back.answer())));
+        EXPECT_TRUE(std::holds_alternative<ReturnRefusal>(givenUpWaiting(clock, SaveReturnCommand{{}, one})));
         // Somebody has looked too early.
         till->host().write(SettleFilingChange{{}, unansweredTry(sale, unfinished().at(0).record.id), false});
         if (goesHome)

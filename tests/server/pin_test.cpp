@@ -180,6 +180,27 @@ TEST_F(PinSignInTest, KeepsTheAnswerWhenTheScreenHasGone) {
     EXPECT_TRUE(*staff.access());
 }
 
+TEST_F(PinSignInTest, LetsNobodyInBeforeTheTillHasReadItsGoods) {
+    bool isReading = true;
+    signIn.waitWhile([&] { return isReading; });
+    signIn.choosePinPerson(u"bat"_s);
+    EXPECT_EQ(submit(u"0000"_s), PinSignInPhase::invalidPin) << "a wrong PIN is told at once";
+    signIn.setPinDigits(u"4821"_s);
+    Flows screen;
+    screen.start(signIn.submitPinSignIn());
+    const auto passes = [&] {
+        clock.advance(20ms);
+        return signIn.state()->phase == PinSignInPhase::accepted;
+    };
+    const QDeadlineTimer aWhile(300);
+    until([&] { return passes() || aWhile.hasExpired(); });
+    EXPECT_EQ(signIn.state()->phase, PinSignInPhase::submitting);
+    EXPECT_FALSE(*staff.access());
+    isReading = false;
+    until(passes);
+    EXPECT_TRUE(*staff.access());
+}
+
 TEST_F(PinSignInTest, ChoosesTheOnlyOneOrTheLastOne) {
     const auto both = staffOfferedForSignIn(database, {});
     signIn.preselectSignInPerson(both);

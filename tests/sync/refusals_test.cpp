@@ -67,12 +67,12 @@ TEST_F(Refusals, AreNamed) {
     QStringList subjects;
     for (const RefusedOperation& refusal : readRefusals(database))
         subjects << refusal.subject;
-    EXPECT_EQ(
-        subjects,
-        (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
-                     u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
-                     u"RT-0003 · "_s + formatMoney(Tugriks(5'000)), u"TR-7"_s, u"TR-8"_s, u"Сүү ХХК"_s,
-                     u"Сүү ХХК 5, Сүү ХХК 5, Сүү ХХК 5, +1"_s, u"Сүү ХХК -2, Сүү ХХК -2, Сүү ХХК -2, +1"_s}));
+    EXPECT_EQ(subjects,
+              (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
+                           u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
+                           u"RT-0003 · "_s + formatMoney(Tugriks(5'000)), u"TR-7"_s, u"TR-8"_s, u"Сүү ХХК"_s,
+                           u"Сүү ХХК +5, Сүү ХХК +5, Сүү ХХК +5, бас 1"_s,
+                           u"Сүү ХХК -2, Сүү ХХК -2, Сүү ХХК -2, бас 1"_s}));
 }
 
 /// The parts go and stay with their sale: sent without them, or without it, it would stay unpaid for ever.

@@ -21,6 +21,8 @@ TEST(SpentBodies, AreEmptiedWhenNobodyReadsThemAnyMore) {
                             .state = state,
                             .resolvedAt = state == u"pending" ? std::nullopt : std::optional(daysAgo(days))});
     };
+    put(u"left in another business"_s, u"order.create"_s, u"pending"_s, 40);
+    database.run("UPDATE outbox_records SET registration = 'another'");
     put(u"old sale"_s, u"order.create"_s, u"accepted"_s, 30);
     put(u"read by its return"_s, u"payment.capture"_s, u"accepted"_s, 30);
     put(u"refused"_s, u"order.create"_s, u"rejected"_s, 30);
@@ -37,11 +39,11 @@ TEST(SpentBodies, AreEmptiedWhenNobodyReadsThemAnyMore) {
     EXPECT_EQ(emptied(), QStringList()) << "what the till has taken in since may not hold it yet";
 
     database.put(SyncPullStateRow{.caughtUpAt = now()});
-    const auto before = database.first<OutboxRecordRow>("WHERE seq = 1");
+    const auto before = database.first<OutboxRecordRow>("WHERE operation_id = 'old sale'");
     emptySpentBodies(database);
     emptySpentBodies(database);
     EXPECT_EQ(emptied(), (QStringList{u"old sale"_s, u"old stock"_s}));
-    auto after = database.first<OutboxRecordRow>("WHERE seq = 1");
+    auto after = database.first<OutboxRecordRow>("WHERE operation_id = 'old sale'");
     after->payload = before->payload;
     EXPECT_EQ(after, before) << "all else stays";
 }

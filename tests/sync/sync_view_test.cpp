@@ -114,9 +114,10 @@ TEST(SyncView, ARefusedOperationIsNamedWithItsReason) {
 }
 
 TEST(SyncView, OnlyChangesAreSaidToBeTakenBack) {
-    const auto isTakenBack = [](const QString& type, const QString& path) {
+    const auto isTakenBack = [](const QString& type, const QString& path, const char* source = "") {
+        const Json payload{{"path", path}, {"movements", {{{"source_type", source}}}}};
         const OutboxRecordRow record{
-            .operationType = type, .payload = jsonText({{"path", path}}), .state = u"rejected"_s};
+            .operationType = type, .payload = jsonText(payload), .state = u"rejected"_s};
         return !describeSync({.refusals = {{record}}}).undone.empty();
     };
     EXPECT_TRUE(isTakenBack(u"api.call"_s, u"/catalog/products/p1"_s));
@@ -124,6 +125,8 @@ TEST(SyncView, OnlyChangesAreSaidToBeTakenBack) {
     EXPECT_FALSE(isTakenBack(u"api.call"_s, u"/inventory/goods-receipts"_s)) << "the goods are there";
     EXPECT_FALSE(isTakenBack(u"api.call"_s, u"/orders/o1/returns"_s)) << "the buyer has the money";
     EXPECT_FALSE(isTakenBack(u"loan.repayment"_s, {}));
+    EXPECT_TRUE(isTakenBack(u"stock.movement"_s, {}, "adjustment"));
+    EXPECT_FALSE(isTakenBack(u"stock.movement"_s, {}, "receipt"));
 }
 
 }  // namespace

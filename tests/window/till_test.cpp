@@ -56,20 +56,29 @@ double workOf(int milliseconds) {
     return 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC;
 }
 
-TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
+/// Every third page, from this one on.
+class PagesOfARealTill : public RealTill, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(, PagesOfARealTill, testing::Range(0, 3));
+
+TEST_P(PagesOfARealTill, ShowWhatTheyPaintedAndThenSleep) {
     till->database().run("UPDATE mirror_branches SET sales_channels = ?",
                          uR"(["register","table","counter","booking"])"_s);
-    for (const ModulePage* page : till->host().pages()) {
-        if (!menuPage(page->id) && page->id != u"sell" && page->id != u"drawer") continue;
+    auto pages = till->host().pages();
+    std::erase_if(pages, [](const ModulePage* page) {
+        return !menuPage(page->id) && page->id != u"sell" && page->id != u"drawer";
+    });
+    ASSERT_GT(pages.size(), 30U);
+    for (size_t i = size_t(GetParam()); i < pages.size(); i += 3) {
+        const ModulePage* page = pages[i];
         till->host().write(OpenMenuChange{{}, page->id});
         screen->afterMotions();
         // On a busy machine a motion may take its time to begin.
         until([&] { return screen->difference(2) < 0.0001; }, page->id);
         // What a server answers may come late; a blinking caret takes less than the limit, any motion more.
         double least = 1000;
-        for (int round = 0; round < 4 && least >= 40; ++round)
-            least = std::min(least, workOf(400));
-        EXPECT_LT(least, 40) << page->id.toStdString() << " works while nobody touches it";
+        for (int round = 0; round < 10 && least >= 15; ++round)
+            least = std::min(least, workOf(150));
+        EXPECT_LT(least, 15) << page->id.toStdString() << " works while nobody touches it";
     }
 }
 

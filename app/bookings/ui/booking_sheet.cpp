@@ -12,6 +12,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/printing/printing.h"
+#include "app/sale/ui/cart_actions.h"
 
 namespace zeq {
 
@@ -132,6 +133,11 @@ class Sheet : public InspectorBody {
             co_return;
         }
         if (deposit == DepositEnd::givenBack) openCashDrawer(host_);
+        if (to == noShow || to == cancelled) {
+            // What was charged for a visit that was never sold.
+            tellMoneyToGiveBack(this, host_, {.given = host_.answer(VisitMoneyQuery{{}, id_})});
+            host_.write(ForgetVisitMoneyChange{{}, id_});
+        }
         close_();
     }
 

@@ -6,6 +6,7 @@
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/rows/row_tile.h"
 
 namespace zeq {
@@ -33,6 +34,7 @@ QString searchText(const PhoneSearchState& state) {
 DraftCustomer::DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* parent)
     : QWidget(parent), draft_(draft), search_(search), matchRows_(column()), matches_(matchRows_) {
     phone_ = new KitTextField(u"booking-new-phone"_s, {});
+    addNumberPad(phone_, {.title = u"Утас"_s, .keepsZeros = true});
     phone_->input()->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[0-9 +]*"_s), phone_));
     phone_->setAutofocus(true);
     connect(phone_, &KitTextField::textEdited, this, [this](const QString& text) { typePhone(text); });

@@ -87,6 +87,8 @@ class ConsignmentView : public QWidget {
     const QString id_;
     const std::function<void()> close_;
     Consignment consignment_;
+    /// Its fields stay as long as it stands here: closing it comes before the window goes.
+    const bool hasFields_;
     std::map<QString, TypedFigures> typed_;
     FactList* facts_;
     InspectorSection* goods_;
@@ -102,6 +104,7 @@ ConsignmentView::ConsignmentView(const StockDesk& desk, QString id, std::functio
       id_(std::move(id)),
       close_(std::move(close)),
       consignment_(desk.inventory.consignments().find(id_).value()),
+      hasFields_(consignment_.isActive()),
       facts_(new FactList(u"consignment"_s)),
       refresh_(this, [this] { refresh(); }) {
     auto* about = new InspectorSection(u"Консигнаци"_s,
@@ -125,7 +128,7 @@ ConsignmentView::ConsignmentView(const StockDesk& desk, QString id, std::functio
 std::vector<DocumentColumn> ConsignmentView::columns() const {
     std::vector<DocumentColumn> columns{{u"figures"_s, u"Үлдсэн"_s, DocumentColumn::figure, 96},
                                         {u"owed"_s, u"Төлөх"_s, DocumentColumn::figure, 110}};
-    if (!shown().isActive()) return columns;
+    if (!hasFields_) return columns;
     columns.push_back({u"received"_s, u"+ Ирсэн"_s, DocumentColumn::quantity, 112});
     columns.push_back({u"sold"_s, u"+ Зарагдсан"_s, DocumentColumn::quantity, 112});
     columns.push_back({u"returned"_s, u"+ Буцаасан"_s, DocumentColumn::quantity, 112});
@@ -236,7 +239,7 @@ void ConsignmentView::refreshLines() {
                          product ? product->name : u"—"_s,
                          figures + u" · Нэгж\u00A0өртөг\u00A0"_s + formatMoney(line.unitCost),
                          {{quantity(line.left())}, {formatMoney(line.owed())}}};
-        if (shown().isActive()) {
+        if (hasFields_) {
             for (const QString& column : {u"received"_s, u"sold"_s, u"returned"_s}) {
                 const auto& [text, error] = typed_[line.productId][column];
                 row.cells.push_back(DocumentCell::quantity(text, error, unit));

@@ -108,7 +108,10 @@ void TransferView::follow() {
     auto now = desk_.inventory.transfers().find(transfer_.id);
     if (!now || *now == transfer_) return;
     if (now->isOnItsWay() != transfer_.isOnItsWay()) return ended_();
+    const size_t columnsBefore = columns().size();
     transfer_ = std::move(*now);
+    // The first remark on what is missing needs a column of its own.
+    if (columns().size() != columnsBefore) return ended_();
     std::vector<ArrivalEntry> entries = arrivalEntriesOf(transfer_, *desk_.products());
     for (ArrivalEntry& entry : entries) {
         const auto typed = std::ranges::find_if(

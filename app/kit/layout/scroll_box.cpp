@@ -1,5 +1,6 @@
 #include "app/kit/layout/scroll_box.h"
 
+#include <QElapsedTimer>
 #include <QPainter>
 #include <QScrollBar>
 #include <QScroller>
@@ -59,6 +60,26 @@ class Page : public Surface {
     }
 };
 
+/// Whether a list moves so fast that somebody sees it. Its last second looks like rest, and who taps then
+/// means what lies there.
+class Rolling : public QObject {
+  public:
+    explicit Rolling(QAbstractScrollArea* area) : QObject(area) {
+        for (QScrollBar* bar : {area->verticalScrollBar(), area->horizontalScrollBar()}) {
+            connect(bar, &QScrollBar::valueChanged, this, [this, at = 0](int now) mutable {
+                if (std::abs(now - std::exchange(at, now)) >= leastStep) moved_.start();
+            });
+        }
+    }
+    bool isSeen() const { return moved_.isValid() && !moved_.hasExpired(longestFrame); }
+
+  private:
+    /// Pixels in one picture, and milliseconds until the next one.
+    static constexpr int leastStep = 3, longestFrame = 60;
+
+    QElapsedTimer moved_;
+};
+
 }  // namespace
 
 void useKitScrollBars(QAbstractScrollArea* area) {
@@ -69,12 +90,12 @@ void useKitScrollBars(QAbstractScrollArea* area) {
     area->setFocusPolicy(Qt::NoFocus);
     QWidget* page = area->viewport();
     QScroller::grabGesture(page, QScroller::TouchGesture);
+    auto* rolling = new Rolling(area);
     // The content moves along with the finger, which would still press what it touched first; and a finger
     // that stops a rolling list means nothing that happens to lie there.
     QObject::connect(QScroller::scroller(page), &QScroller::stateChanged, page,
-                     [page, before = QScroller::Inactive, stops = false](QScroller::State state) mutable {
-                         if (state == QScroller::Pressed) stops = before == QScroller::Scrolling;
-                         before = state;
+                     [page, rolling, stops = false](QScroller::State state) mutable {
+                         if (state == QScroller::Pressed) stops = rolling->isSeen();
                          if (state != QScroller::Dragging && !stops) return;
                          const auto controls = page->findChildren<Control*>();
                          for (Control* control : controls)

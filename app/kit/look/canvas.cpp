@@ -1,10 +1,19 @@
 #include "app/kit/look/canvas.h"
 
+#include "app/kit/look/round_box.h"
+
 namespace zeq {
+
+static double densityOf(const Canvas& canvas) {
+    return canvas.look.scale * canvas.painter.device()->devicePixelRatio();
+}
 
 void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
     painter.setPen(Qt::NoPen);
     painter.setBrush(brush);
+    if (brush.style() == Qt::SolidPattern &&
+        paintRoundBox(painter, densityOf(*this), box, radius, brush.color()))
+        return;
     const double round = std::min({radius, box.width() / 2, box.height() / 2});
     painter.drawRoundedRect(box, round, round);
 }
@@ -19,10 +28,11 @@ void Canvas::hairline(QRectF box, double radius, QColor colour) {
 }
 
 void Canvas::ring(QRectF box, double radius, QColor colour, double width) {
-    const QRectF line = box.adjusted(width / 2, width / 2, -width / 2, -width / 2);
-    const double round = std::max(0.0, std::min({radius, box.width() / 2, box.height() / 2}) - width / 2);
     painter.setPen(QPen(colour, width));
     painter.setBrush(Qt::NoBrush);
+    if (paintRoundBox(painter, densityOf(*this), box, radius, colour, width)) return;
+    const QRectF line = box.adjusted(width / 2, width / 2, -width / 2, -width / 2);
+    const double round = std::max(0.0, std::min({radius, box.width() / 2, box.height() / 2}) - width / 2);
     painter.drawRoundedRect(line, round, round);
 }
 

@@ -11,6 +11,7 @@
 #include <cmath>
 
 #include "app/kit/look/look.h"
+#include "app/kit/look/nine_parts.h"
 #include "app/kit/motion/motion_effect.h"
 
 namespace zeq {
@@ -107,25 +108,6 @@ const Tile& tileFor(const TileKey& key) {
     return *tile;
 }
 
-/// So much of the picture lies between its corners, for boxes that are larger than those.
-constexpr int middle = 64;
-
-struct Piece {
-    int to, from, length;
-};
-
-/// How one side of the picture covers a longer one: the middle comes again and again. Copies of pixels are
-/// many times as quick as a stretched picture.
-std::vector<Piece> piecesOf(int to, int length, int picture) {
-    if (length == picture) return {{to, 0, length}};
-    const int end = (picture - middle) / 2, last = to + length - end;
-    std::vector<Piece> pieces{{to, 0, end}};
-    for (int at = to + end; at < last; at += middle)
-        pieces.push_back({at, end, std::min(middle, last - at)});
-    pieces.push_back({last, picture - end, end});
-    return pieces;
-}
-
 /// `painter` counts in device pixels, of which a unit has `density`.
 void paintShadow(QPainter& painter, QRectF box, double radius, const Shadow& shadow, double density) {
     const int blur = qRound(shadow.blur * density);
@@ -134,16 +116,16 @@ void paintShadow(QPainter& painter, QRectF box, double radius, const Shadow& sha
     const QRect target(qRound(box.x() * density), qRound((box.y() + shadow.down) * density),
                        qRound(box.width() * density), qRound(box.height() * density));
     if (target.isEmpty()) return;
-    const auto pictureOf = [&](int length) { return length > corners ? corners + middle : length; };
-    const Tile& tile =
-        tileFor({shadow.colour.rgba(), pictureOf(target.width()), pictureOf(target.height()), round, blur});
+    const Tile& tile = tileFor({shadow.colour.rgba(), pictureLength(target.width(), corners),
+                                pictureLength(target.height(), corners), round, blur});
     const QRect outer = target.adjusted(-tile.spread, -tile.spread, tile.spread, tile.spread);
-    const auto columns = piecesOf(outer.x(), outer.width(), tile.picture.width());
-    for (const Piece& row : piecesOf(outer.y(), outer.height(), tile.picture.height())) {
-        for (const Piece& column : columns)
-            painter.drawPixmap(column.to, row.to, tile.picture, column.from, row.from, column.length,
-                               row.length);
-    }
+    // Most of it lies below the box; small ones are painted in one go.
+    QRect hidden = QRectF(box.topLeft() * density, box.size() * density)
+                       .toAlignedRect()
+                       .adjusted(round / 2 + 1, round / 2 + 1, -round / 2 - 1, -round / 2 - 1)
+                       .translated(-outer.topLeft());
+    if (hidden.width() < middleOfNine || hidden.height() < middleOfNine) hidden = {};
+    paintNineParts(painter, outer.topLeft(), outer.size(), tile.picture, hidden);
 }
 
 /// A shadow as it lies on its backdrop.

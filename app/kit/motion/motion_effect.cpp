@@ -17,6 +17,8 @@ static void paintOpaqueAnew(const QWidget* page) {
     }
 }
 
+static constexpr int pictureLasts = 100;
+
 MotionEffect::MotionEffect(QWidget* widget) : QGraphicsEffect(widget), widget_(widget) {
     setEnabled(false);
 }
@@ -24,11 +26,15 @@ MotionEffect::MotionEffect(QWidget* widget) : QGraphicsEffect(widget), widget_(w
 void MotionEffect::set(const Change& change) {
     if (change == change_) return;
     change_ = change;
+    motionEnds_.setRemainingTime(pictureLasts);
     const bool wasEnabled = isEnabled();
     setEnabled(change_ != Change{});
     updateBoundingRect();
     update();
-    if (wasEnabled && !isEnabled()) paintOpaqueAnew(widget_);
+    if (wasEnabled && !isEnabled()) {
+        picture_ = {};
+        paintOpaqueAnew(widget_);
+    }
     if (widget_->parentWidget()) updateShadowsOn(widget_->parentWidget());
 }
 
@@ -52,18 +58,32 @@ QRectF MotionEffect::boundingRectFor(const QRectF& box) const {
         .adjusted(-box.width() * grown, -box.height() * grown, box.width() * grown, box.height() * grown);
 }
 
+void MotionEffect::takePicture() {
+    // What stands still is painted because something is new inside.
+    const bool isOfThisSize = picture_.deviceIndependentSize() == sourceBoundingRect().size();
+    if (isOfThisSize && !motionEnds_.hasExpired() && !pictureEnds_.hasExpired())
+        return lastLook_.start(pictureLasts, this);
+    lastLook_.stop();
+    picture_ = sourcePixmap(Qt::LogicalCoordinates, &offset_, NoPad);
+    pictureEnds_.setRemainingTime(pictureLasts);
+}
+
+void MotionEffect::timerEvent(QTimerEvent*) {
+    lastLook_.stop();
+    if (isEnabled()) update();
+}
+
 void MotionEffect::draw(QPainter* painter) {
     if (change_.opacity <= 0 || change_.shownHeight <= 0) return;
-    QPoint offset;
-    const QPixmap picture = sourcePixmap(Qt::LogicalCoordinates, &offset, NoPad);
-    const QRectF box(offset, picture.deviceIndependentSize());
+    takePicture();
+    const QRectF box(offset_, picture_.deviceIndependentSize());
     painter->save();
     applyTo(*painter, box);
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
     if (change_.shownHeight < 1) {
         painter->setClipRect(QRectF(box.topLeft(), QSizeF(box.width(), box.height() * change_.shownHeight)));
     }
-    painter->drawPixmap(offset, picture);
+    painter->drawPixmap(offset_, picture_);
     painter->restore();
 }
 

@@ -1,12 +1,16 @@
 #pragma once
 
+#include <QBasicTimer>
+#include <QDeadlineTimer>
 #include <QGraphicsEffect>
+#include <QPixmap>
 #include <QTransform>
 
 namespace zeq {
 
 /// Shifts, scales, fades and clips a widget with all its live children, without touching its layout. Take it
-/// with `motionOf`; it costs nothing while nothing is changed.
+/// with `motionOf`; it costs nothing while nothing is changed. While it moves, what happens inside the widget
+/// shows ten times a second.
 class MotionEffect : public QGraphicsEffect {
     Q_OBJECT
   public:
@@ -32,10 +36,18 @@ class MotionEffect : public QGraphicsEffect {
 
   protected:
     void draw(QPainter* painter) override;
+    void timerEvent(QTimerEvent* event) override;
 
   private:
+    void takePicture();
+
     QWidget* widget_;
     Change change_;
+    /// Qt has the widget painted in each frame.
+    QPixmap picture_;
+    QPoint offset_;
+    QDeadlineTimer pictureEnds_, motionEnds_;
+    QBasicTimer lastLook_;
 };
 
 /// The widget's effect; made when it has none.

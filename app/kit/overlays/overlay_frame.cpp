@@ -186,6 +186,7 @@ void OverlayFrame::arrange() {
     QRect place = options_.shape == OverlayShape::popup ? popupPlace() : panelPlace();
     QRect all = stage_.rect();
     if (!isModal()) all = place.adjusted(-32, -32, 32, 40);
+    if (all != geometry()) below_.forget();
     setGeometry(all);
     panel_->setGeometry(place.translated(-all.topLeft()));
     // The shadow of a panel that has become smaller lies beyond it.
@@ -251,6 +252,16 @@ QRect OverlayFrame::popupPlace() const {
     return {left, goesUp ? from.top() - gap - high : from.bottom() + 1 + gap, wide, high};
 }
 
+// A dialog that closes below another one is seen to fade.
+bool OverlayFrame::isOverMotion() const {
+    for (QObject* child : stage_.children()) {
+        if (child == this) break;
+        const auto* below = qobject_cast<OverlayFrame*>(child);
+        if (below && below->shown_.isMoving()) return true;
+    }
+    return false;
+}
+
 void OverlayFrame::move(double shown) {
     const Look& look = stage_.look();
     const double away = 1 - shown;
@@ -267,6 +278,7 @@ void OverlayFrame::move(double shown) {
         change = {.scale = 1 - 0.04 * away, .opacity = shown};
     }
     motionOf(panel_).set(change);
+    below_.next(shown != shown_.target() && !isOverMotion());
     update();
 }
 
@@ -285,6 +297,7 @@ void OverlayFrame::paintEvent(QPaintEvent* event) {
     if (seen.isEmpty()) return;
     QPainter painter(this);
     painter.setClipRegion(seen);
+    below_.paint(painter, event->region());
     if (options_.shape != OverlayShape::popup) {
         painter.fillRect(event->rect(), withOpacity(stage_.look().surface().scrim, shown_.value()));
     }

@@ -3,6 +3,7 @@
 #include "app/core/clock.h"
 #include "app/kit/look/shadow.h"
 #include "app/kit/motion/motion.h"
+#include "app/kit/motion/still.h"
 #include "app/kit/overlays/layer.h"
 
 namespace zeq {
@@ -46,6 +47,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     QRect popupPlace() const;
     void appear();
     void move(double shown);
+    bool isOverMotion() const;
     void tellStep();
 
     Layer& layer_;
@@ -58,6 +60,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     bool closing_ = false;
     bool isKept_ = false;
     Glide shown_;
+    Still below_{this};
     Alarm patience_;
     Instant openedAt_;
 };

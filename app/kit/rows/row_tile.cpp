@@ -186,8 +186,13 @@ void RowTile::keyPressEvent(QKeyEvent* event) {
     const auto next = std::ranges::find(rows, this) - rows.begin() + step;
     // At its ends the page around the list scrolls on.
     if (next < 0 || next >= std::ssize(rows)) return Control::keyPressEvent(event);
-    rows[size_t(next)]->setFocus(Qt::TabFocusReason);
-    revealInScrollArea(rows[size_t(next)], rows[size_t(next)]->box());
+    RowTile* row = rows[size_t(next)];
+    // A list that is one stop for the Tab key stays one.
+    const Qt::FocusPolicy policy = row->focusPolicy();
+    row->setFocusPolicy(focusPolicy());
+    row->setFocus(Qt::TabFocusReason);
+    setFocusPolicy(policy);
+    revealInScrollArea(row, row->box());
 }
 
 void RowTile::paint(Canvas& canvas, QRectF box) {

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 
+#include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/amount_field.h"
@@ -264,6 +265,8 @@ void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
     QStringList ids;
     ids_.clear();
     for (const DocumentLine& line : lines) {
+        if (line.cells.size() != columns_.size())
+            throw Failure(FailureKind::argument, u"show a document's lines"_s, u"a line has other columns"_s);
         ids << line.id;
         ids_.push_back(line.id);
     }

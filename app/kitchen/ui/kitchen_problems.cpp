@@ -4,6 +4,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/tables/tables.h"
 
@@ -85,6 +86,19 @@ std::vector<int> KitchenProblems::numbersOf(const QString& key) const {
     return numbers;
 }
 
+Task<> KitchenProblems::putAside(QString key) {
+    const std::vector<int> numbers = numbersOf(key);
+    if (numbers.size() > 1) {
+        Question question{.title = u"%1 хуудсыг хаах уу?"_s.arg(numbers.size()),
+                          .confirm = u"Хаах"_s,
+                          .message = u"Тогоочид хэлсэн бол л хаана уу: дахин хэвлэгдэхгүй."_s,
+                          .danger = true,
+                          .key = u"kitchen-dismiss-question"_s};
+        if (!co_await ask(this, std::move(question))) co_return;
+    }
+    host_.write(DismissKitchenDispatchCommand{{}, numbers});
+}
+
 QWidget* KitchenProblems::makeRow(const QString& key) {
     const KitchenDispatchEntry& first = groups_[key].front();
     const QString number = QString::number(first.number);
@@ -97,7 +111,7 @@ QWidget* KitchenProblems::makeRow(const QString& key) {
             return host_.carryOut(RetryKitchenDispatchCommand{{}, numbersOf(key)});
         });
         auto* dismiss = new KitButton(u"kitchen-dismiss-"_s + number, u"Хаах"_s, KitButtonTone::quiet);
-        dismiss->whenPressed([this, key] { host_.write(DismissKitchenDispatchCommand{{}, numbersOf(key)}); });
+        dismiss->whenPressed([this, key] { return putAside(key); });
         auto* buttons = row();
         buttons->gap(8).add(retry, 1).add(dismiss);
         content->add(buttons);

@@ -16,6 +16,7 @@ class KitchenProblems : public QWidget {
 
   private:
     Task<> sendAgain();
+    Task<> putAside(QString key);
     void refresh();
     /// One station's tickets that failed alike: after an hour without a printer they are many.
     using Group = std::vector<KitchenDispatchEntry>;

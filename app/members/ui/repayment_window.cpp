@@ -4,6 +4,7 @@
 #include "app/checkout/payment.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
@@ -121,6 +122,9 @@ class RepaymentForm : public QWidget {
         const PaymentMethod method = methods_[chosen_];
         if (amount < Tugriks(1)) co_return refuse(u"Дүн оруулна уу."_s);
         if (amount > debt_) co_return refuse(tooMuch);
+        // The next day begins with what was counted then, and would miss this money.
+        if (method.kind == PaymentKind::cash && !*desk_.host.answer(DayOpenQuery{}))
+            co_return refuse(u"Өдөр нээгээгүй тул бэлэн мөнгө авахгүй. Эхлээд өдрөө нээнэ үү."_s);
         if (isQrPayment(method.kind)) {
             if (!co_await hasArrived(amount, method)) co_return;
         } else if (desk_.members.credit().repay(member_.id, amount, method)) {

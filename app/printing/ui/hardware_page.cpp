@@ -210,6 +210,8 @@ void HardwarePage::arrange() {
         const QPoint corner(i % columns * (cell.width() + gap), i / columns * (cell.height() + gap));
         cards[size_t(i)]->setGeometry({corner, cell});
         cards[size_t(i)]->setVisible(!isList);
+        // The Tab key goes through them as they stand.
+        cards[size_t(i)]->raise();
     }
 }
 

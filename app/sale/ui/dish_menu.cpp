@@ -59,6 +59,7 @@ void DishCategoryList::setCategory(const QString& id) {
 void DishCategoryList::refresh() {
     const auto categories = shelvesOf(host_).filled();
     const QString shown = shownCategory(categories, category_);
+    const bool hasFocus = std::ranges::any_of(tiles_, &RowTile::hasFocus);
     for (size_t i = 0; i < std::max(categories.size(), tiles_.size()); ++i) {
         if (i == tiles_.size()) {
             tiles_.push_back(new RowTile({}, entryStyle(), {}));
@@ -74,6 +75,9 @@ void DishCategoryList::refresh() {
         tile->whenPressed([this, id] {
             if (chosen_) chosen_(id);
         });
+        // The arrows lead through them: by Tab the menu isn't twenty presses away.
+        const bool isStop = hasFocus ? tile->hasFocus() : id == shown;
+        tile->setFocusPolicy(isStop ? Qt::TabFocus : Qt::NoFocus);
     }
 }
 

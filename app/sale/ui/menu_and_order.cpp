@@ -4,6 +4,8 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/look/look.h"
+#include "app/kit/pickers/item_search_box.h"
+#include "app/sale/ui/dish_menu.h"
 
 namespace zeq {
 
@@ -45,6 +47,10 @@ void MenuAndOrder::arrange() {
     setShown(parts_.order, !isNarrow || showsOrder_);
     setShown(parts_.sum, isNarrow && !showsOrder_);
     setShown(back_, isNarrow && showsOrder_);
+}
+
+void MenuAndOrder::keyPressEvent(QKeyEvent* event) {
+    if (!parts_.menu->search()->typeOn(*event)) QWidget::keyPressEvent(event);
 }
 
 }  // namespace zeq

@@ -5,6 +5,7 @@
 namespace zeq {
 
 class Box;
+class DishMenu;
 class KitButton;
 
 /// A menu beside the order that is taken from it. In tall and narrow windows the menu has all the room, and
@@ -14,7 +15,7 @@ class MenuAndOrder : public QWidget {
   public:
     struct Parts {
         QWidget* categories;
-        QWidget* menu;
+        DishMenu* menu;
         QWidget* order;
         /// The order in one line, while it isn't open.
         QWidget* sum;
@@ -23,6 +24,10 @@ class MenuAndOrder : public QWidget {
     MenuAndOrder(const QString& prefix, const Parts& parts, double orderWidth);
 
     void showOrder(bool shown);
+
+  protected:
+    /// What is typed anywhere here is searched for in the menu.
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     void arrange();

@@ -61,7 +61,10 @@ class RefusedEntry : public QWidget {
         aside_->setObjectName(u"sync-aside-"_s + refused.operationIds[0]);
         settle_->setObjectName(u"sync-settle-"_s + refused.operationIds[0]);
         setShown(again_, refused.canSendAgain);
-        setShown(settle_, refused.isBooking);
+        // One on which the server fails is tried again.
+        const bool isLost =
+            refused.isBooking && till_.bookings().book().findRefused(refused.operationIds[0]).has_value();
+        setShown(settle_, isLost);
         setShown(aside_, !refused.isBooking);
         again_->setEnabled(till_.access().signedIn()->has_value());
         aside_->setBlocked(permissionRefusal(till_.host(), Permission::settingsWrite).value_or(QString()));

@@ -251,7 +251,11 @@ void TableTicket::showFoot(const QString& tableId) {
     discount_->setText(u"Хөнгөлөлт хассан: "_s + formatMoney(taken));
     setShown(discount_, taken > Tugriks());
     const bool hasLines = !order.lines.empty(), mayAct = !isBusy();
-    send_->setLabel({.text = u"Захиалах"_s, .count = stationCounts(), .shortcut = u"F9"_s});
+    // Whoever wants to leave or to pay now waits for it.
+    const bool isPrinting = host_.answer(KitchenDispatchQuery{})->busy;
+    send_->setLabel({.text = isPrinting ? u"Хэвлэж байна…"_s : u"Захиалах"_s,
+                     .count = stationCounts(),
+                     .shortcut = u"F9"_s});
     send_->whenPressed(mayAct && !unsentLines(order.lines).empty() ? Work([this] { return send(); })
                                                                    : Work());
     bill_->whenPressed(hasLines && mayAct ? Work([this] { tables_.open().showBill(true); }) : Work());

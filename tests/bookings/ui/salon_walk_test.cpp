@@ -452,6 +452,20 @@ TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
     settle();
     startPaying(ids[0]);
     EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
+    key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+
+    // The guest has had enough of it.
+    till->bookings().panel().set({});
+    settle();
+    if (spot(u"booking-next-day"_s) && !shows(u"booking-block-"_s + ids[0])) tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + ids[0]);
+    tap(u"booking-move-cancelled"_s);
+    tap(u"booking-confirm-yes"_s);
+    const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
+    ASSERT_FALSE(notices.empty());
+    EXPECT_TRUE(notices.back().text.contains(u"буцааж өгнө үү"_s)) << notices.back().text.toStdString();
+    EXPECT_TRUE(till->host().answer(VisitMoneyQuery{{}, ids[0]}).empty());
 }
 
 // The power may fail at any time: what counts is what stands in the file.

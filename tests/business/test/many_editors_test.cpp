@@ -69,6 +69,47 @@ class ManyEditors : public testing::Test {
                     till.catalog().products().save(product);
                 }};
     }
+    std::vector<Edit> newGoodsEdits() {
+        const auto anyCategory = [this](Till& till) {
+            const auto& all = *till.host().answer(CatalogCategoriesQuery{});
+            return all[all.size() - 1 - oneOf(std::min<size_t>(all.size(), 5))];
+        };
+        return {
+            [this](Till& till) { till.catalog().writer().save(ProductCategory{.name = next(u"Ангилал ")}); },
+            [=, this](Till& till) {
+                ProductCategory category = anyCategory(till);
+                category.description = next(u"Тайлбар ");
+                till.catalog().writer().save(category);
+            },
+            [=, this](Till& till) {
+                Product product = find(*till.host().answer(CatalogProductsQuery{}), latte_);
+                product = {.name = next(u"Бараа "),
+                           .categoryId = anyCategory(till).id,
+                           .taxCategoryIds = product.taxCategoryIds,
+                           .price = Tugriks(100 + stamp_),
+                           .barcodes = {next(u"48800")}};
+                till.catalog().products().save(product);
+            },
+            [this](Till& till) {
+                const ProductList& all = *till.host().answer(CatalogProductsQuery{});
+                Product product = *std::next(all.begin(), oneOf(all.size()));
+                if (product.id == latte_) return;
+                if (oneOf(2)) return till.catalog().products().deactivate(product.id);
+                product.price = Tugriks(100 + ++stamp_);
+                till.catalog().products().save(product);
+            },
+            [this](Till& till) {
+                const std::vector<DiscountRule> rules = *till.catalog().states().discountRules;
+                if (rules.empty() || oneOf(3) == 0) {
+                    till.catalog().writer().save(DiscountRule{.name = next(u"Хямдрал "), .value = 500});
+                    return;
+                }
+                DiscountRule rule = rules[oneOf(rules.size())];
+                if (oneOf(3) == 0) return till.catalog().writer().deleteDiscountRule(rule.id);
+                rule.name = next(u"Хямдрал ");
+                till.catalog().writer().save(rule);
+            }};
+    }
     std::vector<Edit> officeEdits() {
         return {[this](Till& till) {
                     StaffMember member = find(*till.staff().staff(), cashier_);
@@ -130,8 +171,8 @@ class ManyEditors : public testing::Test {
     /// All rows of these kinds, as the till shows them.
     static Json shownAt(PlayedTill& till) {
         Json all;
-        for (const char* kind : {"product", "barcode", "tag", "staff", "storage", "dining_table",
-                                 "branch_hours", "kitchen_route"}) {
+        for (const char* kind : {"product", "barcode", "product_category", "tag", "discount_rule", "staff",
+                                 "storage", "dining_table", "branch_hours", "kitchen_route"}) {
             const Table& table = mirrorTableFor(QString::fromUtf8(kind));
             Rows ids = till.database().query("SELECT id FROM " + table.name());
             while (ids.next()) {
@@ -157,7 +198,7 @@ class ManyEditors : public testing::Test {
 
 TEST_F(ManyEditors, AllSeeTheSameInTheEnd) {
     std::vector<Edit> edits;
-    for (const auto& some : {productEdits(), tagEdits(), officeEdits()})
+    for (const auto& some : {productEdits(), tagEdits(), newGoodsEdits(), officeEdits()})
         edits.insert(edits.end(), some.begin(), some.end());
     const int hours = std::max(2, qEnvironmentVariableIntValue("ZEQ_EDITORS_HOURS"));
     for (int hour = 1; hour <= hours && !HasFailure(); ++hour) {

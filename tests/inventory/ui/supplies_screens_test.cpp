@@ -122,6 +122,20 @@ TEST_F(SuppliesScreens, AConsignmentIsStartedCountedAndSettled) {
     shown->press(u"consignment-close-confirm"_s);
     EXPECT_FALSE(consignment().isActive());
     EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 0);
+
+    // A window stands for a moment longer than what it shows.
+    Consignments& consignments = office.inventory.consignments();
+    const Consignment first = consignment();
+    const StockQuantityLine line{first.lines[0].productId, Thousandths(1000), Tugriks(1500)};
+    ASSERT_FALSE(consignments.start({first.supplierId, first.storageId, {}, {line}}));
+    const QString second = consignment().id;
+    ASSERT_NE(second, first.id);
+    settle();
+    shown->press(u"consignment-row-"_s + second);
+    ASSERT_TRUE(shown->spot(u"consignment-close"_s));
+    ASSERT_FALSE(consignments.close(second));
+    settle();
+    EXPECT_FALSE(shown->spot(u"consignment-close"_s));
 }
 
 }  // namespace

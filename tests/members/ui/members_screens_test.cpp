@@ -103,6 +103,10 @@ TEST_F(MembersScreens, ADebtIsRepaidAndWrittenOff) {
     press(u"repayment-full"_s);
     type(u"repayment-amount"_s, u"9000"_s);
     picture(u"4-repayment"_s);
+    till.isDayOpen.set(false);
+    press(u"repayment-confirm"_s);
+    EXPECT_EQ(till.module.credit().debtOf(u"bat"_s), Tugriks(90'000)) << "no day would count it";
+    till.isDayOpen.set(true);
     press(u"repayment-confirm"_s);
     EXPECT_EQ(till.module.credit().debtOf(u"bat"_s), Tugriks(81'000));
 

@@ -2,6 +2,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/stage.h"
+#include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -53,6 +54,9 @@ TEST_F(GivenMoney, OfTwoTablesThatComeTogetherCountsForBoth) {
     scan(codeOf(u"Багет"_s));
     const Tugriks first = due();
     chargeInVain();
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty(); });
+    editOrder(order(), setOrderMember, std::optional(members->front().id));
     tables.leave();
     ASSERT_FALSE(tables.open(table(2), 2));
     scan(codeOf(u"Круассан"_s));
@@ -61,6 +65,7 @@ TEST_F(GivenMoney, OfTwoTablesThatComeTogetherCountsForBoth) {
     ASSERT_FALSE(tables.merge(table(1)));
     openPayment();
     EXPECT_EQ(payment().applied, first + second);
+    EXPECT_TRUE(shows(u"payment-member-clear"_s)) << "nor are the member's points";
     closePayment();
     openPayment();
     EXPECT_EQ(payment().applied, first + second);

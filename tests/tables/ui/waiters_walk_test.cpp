@@ -345,6 +345,7 @@ TEST_F(WaitersWalk, WhoWantsToPayNeedntWaitForTheKitchensPrinter) {
     key(Qt::Key_Escape);
     EXPECT_FALSE(shows(u"sale-checking"_s));
     EXPECT_TRUE(till->host().answer(KitchenDispatchQuery{})->busy);
+    picture(u"tables-32-printing"_s);
 }
 
 TEST_F(WaitersWalk, ABillThatIsOpenFollowsTheBranchsRules) {

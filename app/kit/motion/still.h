@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QDeadlineTimer>
+#include <QImage>
+#include <QWidget>
+
+class QPainter;
+
+namespace zeq {
+
+/// What lies below a widget that fades or glides over the whole page. While it moves, the page isn't painted
+/// in each frame, but ten times a second.
+class Still {
+  public:
+    explicit Still(QWidget* above) : above_(above) {}
+
+    /// Before the widget asks for a frame.
+    void next(bool isMoving);
+    /// Before the widget paints anything of its own.
+    void paint(QPainter& painter, const QRegion& region);
+    /// The widget got another place.
+    void forget() { next(false); }
+
+  private:
+    QWidget* above_;
+    QImage picture_;
+    QPointF corner_;
+    QDeadlineTimer ends_;
+    bool isMoving_ = false;
+};
+
+}  // namespace zeq
