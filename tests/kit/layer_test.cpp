@@ -242,6 +242,11 @@ TEST(NoticeStack, ATapOnAFailureTakesItAwayAndPressesNothingBelow) {
     EXPECT_TRUE(queue->empty());
     tap();
     EXPECT_EQ(presses, 3);
+    showNotice(below, u"update"_s, {.persistent = true});
+    beside = 10;
+    tap();
+    EXPECT_TRUE(queue->empty());
+    EXPECT_EQ(presses, 3);
 }
 
 }  // namespace zeq

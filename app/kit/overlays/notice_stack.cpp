@@ -28,9 +28,9 @@ KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isErr
           update();
       }) {
     setAccessibleName(text);
-    if (persistent) return;
-    setFocusPolicy(Qt::NoFocus);
+    // Its shadow would take presses that aren't for it: the stack hears of those that are.
     setAttribute(Qt::WA_TransparentForMouseEvents);
+    if (!persistent) setFocusPolicy(Qt::NoFocus);
 }
 
 // An error, and what stays until it is closed, is worth reading to its end.
@@ -79,7 +79,7 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
                 {.lines = lines()});
     if (!persistent_) return;
     const QRectF close = closeBox();
-    canvas.fill(close, 18, hoveredPart() == 0 ? theme.accentTint : theme.well);
+    canvas.fill(close, 18, theme.well);
     canvas.icon(close.adjusted(10, 10, -10, -10), KitIconName::close, theme.inkMuted);
 }
 
@@ -125,8 +125,10 @@ bool NoticeStack::takeAway(QPoint place) {
     for (const auto& notice : queue_.value()) {
         const Shown& shown = shown_.at(notice.id);
         const QRect card = shown.box->geometry().adjusted(halo, halo, -halo, -halo);
-        if (!notice.isError || notice.persistent || !card.contains(place) || !hasPassed(seen, shown.since))
-            continue;
+        if (!card.contains(place)) continue;
+        const bool isClosed = Spot{shown.box, 0}.box().translated(shown.box->pos()).contains(place);
+        if (notice.persistent && !isClosed) return true;
+        if (!notice.persistent && (!notice.isError || !hasPassed(seen, shown.since))) continue;
         queue_.dismiss(notice.id);
         return true;
     }

@@ -52,7 +52,7 @@ class NoticeStack : public QObject {
     NoticeStack(Stage& stage, NoticeQueue& queue);
     void arrange();
     /// A tap takes away a failure that was seen there: it may lie on what the person looks for next, such as
-    /// a dialog's way out. Nobody means what is hidden below it.
+    /// a dialog's way out. What stays has a button for that. Nobody means what is hidden below them.
     bool takeAway(QPoint place);
 
   private:
