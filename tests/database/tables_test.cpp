@@ -145,7 +145,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              FiscalBarcodeCodeRow, FiscalPaperRow, FiscalIdentityRow, MirrorStaffRow, MirrorRoleRow,
              MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow,
              MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
-             LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow,
+             LocalKitchenTicketCounterRow, LocalTableSendRow, LocalTriedTicketRow, MirrorOpenTableOrderRow, LocalSequenceRow,
              MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
              MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
              MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
