@@ -111,7 +111,7 @@ void OpenTables::noticeLost() {
             // Somebody had touched the wrong table, and the guests sit there all the same.
             claim(record.occurredAt, id, guests);
         } else {
-            seatReservation(database_, reservationId);
+            seatReservation(database_, reservationId, record.occurredAt);
             updateTable(database_, now(), id, {.guests = guests});
         }
     }
