@@ -118,7 +118,7 @@ Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTic
                          [ticket](const PaperRoll& roll) { return kitchenPaper(ticket, roll); },
                          printer->id};
         problem = co_await host_.carryOut(std::move(job));
-        if (isOfTable && !ticket.isRepeated && problem == PrintProblem::away) 
+        if (isOfTable && !ticket.isRepeated && problem == PrintProblem::away)
             forgetTriedTicket(database_, source, ticket.station);
     } catch (...) {
         reportFailure(std::current_exception(), u"print a kitchen ticket"_s);

@@ -78,8 +78,7 @@ class LatePrint : public QObject {
         const qsizetype others = numbers.size() - most;
         QString text = numbers.last(std::min(numbers.size(), most)).join(u", "_s);
         if (others > 0) text += u" болон өмнөх %1"_s.arg(others);
-        showNotice(window_,
-                   u"Баримт %1 хэвлэгдсэнгүй. \"Баримт\" (F7) хэсгээс дахин хэвлэнэ үү."_s.arg(text),
+        showNotice(window_, u"Баримт %1 хэвлэгдсэнгүй. \"Баримт\" (F7) хэсгээс дахин хэвлэнэ үү."_s.arg(text),
                    {.isError = true, .persistent = true, .key = key});
     }
 
