@@ -44,6 +44,9 @@ TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
     EXPECT_FALSE(shows(u"sale-result"_s));
     EXPECT_EQ(order()->lines.size(), 1u);
     until([&] { return isTold(u"Баримт №0001 хэвлэгдсэнгүй"_s); });
+    payInCash(u"10000"_s);
+    scan(codeOf(u"Круассан"_s));
+    until([&] { return isTold(u"Баримт №0001, №0002 хэвлэгдсэнгүй"_s); });
 }
 
 // The till may be locked meanwhile.
