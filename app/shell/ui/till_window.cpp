@@ -69,6 +69,8 @@ void TillWindow::refresh() {
         signedIn_ = isSignedIn;
         isGreeted_ = false;
         flows_.endAll();
+        // Who was asked whether to close has gone.
+        leaving_.endAll();
         if (isSignedIn)
             stage_.setContent(new TerminalShell(till_, menuFolded_, [this] { till_.lock(); }));
         else

@@ -234,6 +234,16 @@ TEST_F(BusyCounter, AWeightThatIsTypedForTheSecondBagComesOnTop) {
     EXPECT_EQ(line().quantity, Thousandths(750));
 }
 
+TEST_F(BusyCounter, WhetherToCloseIsAskedOfWhoeverIsThere) {
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(window->close());
+    settle();
+    ASSERT_TRUE(shows(u"question-yes"_s));
+    till->lock();
+    settle();
+    EXPECT_FALSE(shows(u"question-yes"_s));
+}
+
 TEST_F(BusyCounter, ATapBesideThePaidSaleBeginsTheNext) {
     scan(codeOf(u"Багет"_s));
     payInCash(u"10000"_s);
