@@ -15,6 +15,7 @@
 #include "app/drawer/drawer.h"
 #include "app/server/staff_access.h"
 #include "app/sync/refusals.h"
+#include "app/sync/sync_messages.h"
 #include "app/sync/verdict.h"
 
 namespace zeq {
@@ -186,9 +187,15 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         putAside(database_, request.id);
         if (!request.replaces.isEmpty()) takeUpAgain(database_, request.replaces);
     });
+    // Whoever was faster stands in the calendar before another time is chosen.
+    news_.start(hearOthers(), u"hear who has the hour"_s);
     Refusal refusal = timeRefusal(verdict.reasonCode);
     refusal.text = request.customerName + u": "_s + refusal.text;
     co_return refusal;
+}
+
+Task<> AppointmentBook::hearOthers() {
+    co_await host_.carryOut(SyncPullCommand());
 }
 
 void AppointmentBook::queueState(const QString& id, AppointmentState state) {

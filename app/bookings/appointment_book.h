@@ -81,6 +81,7 @@ class AppointmentBook {
   private:
     Result refusalOf(const BookingRequest& request) const;
     Result queueBooking(BookingRequest& request);
+    Task<> hearOthers();
     void queueState(const QString& id, AppointmentState state);
     Result endDeposit(const Appointment& appointment, DepositEnd end);
     std::vector<RefusedBooking> readRefused() const;
@@ -91,6 +92,7 @@ class AppointmentBook {
     Observable<QStringList> onTheirWay_;
     Live<std::vector<RefusedBooking>> refused_;
     Watch wayWatch_;
+    Flows news_;
 };
 
 /// A fifth.

@@ -140,4 +140,8 @@ std::vector<LibraryProduct> ProductLibrary::search(const QString& text) {
     return found;
 }
 
+Task<bool> ProductLibrary::download() {
+    return run_.run();
+}
+
 }  // namespace zeq

@@ -18,7 +18,7 @@ class ProductLibrary {
     ProductLibrary(Database& database, ModuleApiClient api);
 
     /// Whether there is a new copy now. Callers meanwhile share one run.
-    Task<bool> download() { return run_.run(); }
+    Task<bool> download();
     /// Asks again whenever the last time was, and waits for nothing.
     void refresh();
 

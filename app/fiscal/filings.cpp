@@ -111,6 +111,10 @@ void Filings::settle(const QString& key, FilingState state, const std::optional<
                   wireText(state), error, now, key);
 }
 
+void Filings::answered(FiledReceipt filed) {
+    answered_.insert_or_assign(filed.key, std::move(filed));
+}
+
 void Filings::accept(const QString& key, const QString& receiptId, const QString& date, Instant now) {
     database_.transaction([&] {
         if (const auto filed = answered_.find(key); filed != answered_.end())

@@ -78,7 +78,7 @@ class Filings {
     /// Writes down that a receipt is being deleted.
     void beginDeletion(const NewDeletion& deletion, Instant now);
     /// The service has registered it. What it shows is kept with its acceptance.
-    void answered(FiledReceipt filed) { answered_.insert_or_assign(filed.key, std::move(filed)); }
+    void answered(FiledReceipt filed);
     void accept(const QString& key, const QString& receiptId, const QString& date, Instant now);
     void refuse(const QString& key, const QString& reason, Instant now);
     void loseSight(const QString& key, const QString& reason, Instant now);

@@ -26,10 +26,7 @@ struct Storage {
 };
 
 /// Where goods may be brought and counted: in open branches, and in the one that was chosen before.
-inline std::vector<Storage> storagesInUse(std::vector<Storage> storages, const QString& chosenId = {}) {
-    std::erase_if(storages, [&](const Storage& each) { return !each.isInOpenBranch && each.id != chosenId; });
-    return storages;
-}
+std::vector<Storage> storagesInUse(std::vector<Storage> storages, const QString& chosenId = {});
 
 /// A new branch gets its first storage, in the commit that makes the branch.
 struct AddStorageChange : HostChange<> {

@@ -92,4 +92,12 @@ QString LoanPolicyDesk::save(const LoanPolicy& policy) {
     return {};
 }
 
+Task<Done> LoanPolicyDesk::read() {
+    return reading_.run();
+}
+
+void LoanPolicyDesk::startReading() {
+    reading_.start();
+}
+
 }  // namespace zeq

@@ -24,8 +24,8 @@ class LoanPolicyDesk {
     /// None: they haven't been read since the start.
     const Observable<std::optional<LoanPolicy>>& policy() const { return policy_; }
     const Observable<MemberReadProblem>& problem() const { return problem_; }
-    void startReading() { reading_.start(); }
-    Task<Done> read() { return reading_.run(); }
+    void startReading();
+    Task<Done> read();
     /// Empty: it is done.
     QString save(const LoanPolicy& policy);
 

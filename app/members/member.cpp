@@ -4,6 +4,17 @@
 
 namespace zeq {
 
+Members::Members() : Members(std::vector<MemberProfile>()) {}
+
+Members::Members(std::vector<MemberProfile> all)
+    : all_(std::make_shared<const std::vector<MemberProfile>>(std::move(all))) {}
+
+Members::Members(std::initializer_list<MemberProfile> all) : Members(std::vector<MemberProfile>(all)) {}
+
+bool Members::operator==(const Members& other) const {
+    return all_ == other.all_ || *all_ == *other.all_;
+}
+
 std::optional<MemberProfile> Members::find(const QString& id) const {
     const auto member = std::ranges::find(*all_, id, &MemberProfile::id);
     return member == end() ? std::nullopt : std::optional(*member);

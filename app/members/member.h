@@ -34,11 +34,10 @@ struct MemberProfile {
 /// The members by name. Copies share them: there may be tens of thousands.
 class Members {
   public:
-    Members() : Members(std::vector<MemberProfile>()) {}
+    Members();
     // Not explicit: a list of profiles is just that.
-    Members(std::vector<MemberProfile> all)
-        : all_(std::make_shared<const std::vector<MemberProfile>>(std::move(all))) {}
-    Members(std::initializer_list<MemberProfile> all) : Members(std::vector<MemberProfile>(all)) {}
+    Members(std::vector<MemberProfile> all);
+    Members(std::initializer_list<MemberProfile> all);
 
     auto begin() const { return all_->begin(); }
     auto end() const { return all_->end(); }
@@ -49,7 +48,7 @@ class Members {
     const MemberProfile& operator[](size_t place) const { return (*all_)[place]; }
 
     std::optional<MemberProfile> find(const QString& id) const;
-    bool operator==(const Members& other) const { return all_ == other.all_ || *all_ == *other.all_; }
+    bool operator==(const Members& other) const;
 
   private:
     std::shared_ptr<const std::vector<MemberProfile>> all_;

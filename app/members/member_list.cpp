@@ -248,4 +248,12 @@ Task<> MemberList::write(std::vector<LocalMemberRow> rows) {
     co_await inSlices(database_, writeNext);
 }
 
+Task<Done> MemberList::read() {
+    return reading_.run();
+}
+
+void MemberList::startReading() {
+    reading_.start();
+}
+
 }  // namespace zeq

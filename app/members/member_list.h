@@ -31,10 +31,10 @@ class MemberList {
     /// The list that is on this PC, without the window, for whoever will ask soon.
     Task<> readAhead();
     /// Reads the list again. A reading that is under way is joined.
-    Task<Done> read() { return reading_.run(); }
+    Task<Done> read();
     /// Whether a balance belongs to somebody who is in no list, and wasn't known to be.
     bool hasNewStranger();
-    void startReading() { reading_.start(); }
+    void startReading();
 
     /// With this till's changes. None: the till doesn't know such a member.
     std::optional<ServerMember> member(const QString& id);

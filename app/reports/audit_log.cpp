@@ -102,4 +102,12 @@ void AuditLog::show() {
     list_.set(std::move(list));
 }
 
+Task<Done> AuditLog::read() {
+    return reading_.run();
+}
+
+void AuditLog::startReading() {
+    reading_.start();
+}
+
 }  // namespace zeq

@@ -29,8 +29,8 @@ class AuditLog {
     TillModule module();
     const Observable<AuditList>& list() const { return list_; }
     /// Reads the newest of the server's log again.
-    void startReading() { reading_.start(); }
-    Task<Done> read() { return reading_.run(); }
+    void startReading();
+    Task<Done> read();
 
   private:
     Task<Done> readPages();

@@ -352,4 +352,8 @@ bool TillSums::addSome() {
     return moreSales || moreMovements || mayHaveReturns_;
 }
 
+Task<Done> TillSums::addUp() {
+    return adding_.run();
+}
+
 }  // namespace zeq

@@ -74,7 +74,7 @@ class TillSums {
     /// Tells that a record came which the sums haven't got yet.
     const TableChanges& changes() const { return changes_; }
     /// Sums up what was kept since; it happens by itself, too, some seconds after a sale.
-    Task<Done> addUp() { return adding_.run(); }
+    Task<Done> addUp();
 
   private:
     /// Empties sums that another release has made in its own way.

@@ -77,4 +77,8 @@ Task<QString> SessionRefresh::refreshStaffSession() {
     co_return QString();
 }
 
+Task<QString> SessionRefresh::refreshStaffSessionOnce() {
+    return run_.run();
+}
+
 }  // namespace zeq

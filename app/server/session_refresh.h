@@ -14,7 +14,7 @@ class SessionRefresh {
     /// Follows the session that the state holds now.
     void schedule();
     /// The new access token, or an empty text. Whoever asks meanwhile gets the same answer.
-    Task<QString> refreshStaffSessionOnce() { return run_.run(); }
+    Task<QString> refreshStaffSessionOnce();
 
   private:
     Task<QString> refreshStaffSession();

@@ -162,4 +162,12 @@ Task<> SyncPull::forceFullResync() {
     run_.start();
 }
 
+Task<SyncPullResult> SyncPull::pullOnce() {
+    return run_.run();
+}
+
+void SyncPull::start() {
+    run_.start();
+}
+
 }  // namespace zeq

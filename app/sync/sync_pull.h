@@ -24,8 +24,8 @@ class SyncPull {
     SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host, Turns& talks);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
-    Task<SyncPullResult> pullOnce() { return run_.run(); }
-    void start() { run_.start(); }
+    Task<SyncPullResult> pullOnce();
+    void start();
     /// Reads everything again, at most once in ten minutes.
     Task<> forceFullResync();
 

@@ -268,4 +268,12 @@ void SyncPush::recordPushSuccess() {
     database_.put(state);
 }
 
+Task<SyncPushRunResult> SyncPush::pushOnce() {
+    return run_.run();
+}
+
+void SyncPush::start() {
+    run_.start();
+}
+
 }  // namespace zeq

@@ -24,8 +24,8 @@ class SyncPush {
              Turns& talks);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
-    Task<SyncPushRunResult> pushOnce() { return run_.run(); }
-    void start() { run_.start(); }
+    Task<SyncPushRunResult> pushOnce();
+    void start();
     /// What the timer calls: after failures it lets some time pass.
     void startUnlessBackingOff();
 

@@ -72,7 +72,7 @@ class Saturday {
             EXPECT_EQ(sales[guest.id], guest.fate == Guest::paid ? 1 : 0) << guest.name.toStdString();
             paid += guest.fate == Guest::paid;
             if (guest.fate == Guest::paid)
-                EXPECT_EQ(guest.gave, price) << guest.name.toStdString();
+                EXPECT_EQ(guest.gave, guest.bill) << guest.name.toStdString();
             else
                 EXPECT_GE(guest.gave, Tugriks()) << guest.name.toStdString();
             const bool isKnown = business_.book().find(u"appointment"_s, guest.id);
@@ -105,8 +105,10 @@ class Saturday {
         Fate fate = expected;
         /// All in all, at any till.
         Tugriks gave;
+        /// Once it is paid.
+        Tugriks bill;
     };
-    static constexpr Tugriks price{40'000}, deposit{8000};
+    static constexpr Tugriks deposit{8000};
 
     int upTo(int highest) { return random_.bounded(highest + 1); }
     bool inHundred(int chance) { return random_.bounded(100) < chance; }
@@ -117,7 +119,7 @@ class Saturday {
         cash_[till.number()] += cash;
     }
     static bool owesDeposit(const Guest& guest, const Appointment& appointment) {
-        const Tugriks due = guest.fate == Guest::paid     ? price
+        const Tugriks due = guest.fate == Guest::paid     ? guest.bill
                             : guest.fate == Guest::served ? appointment.deposit
                                                           : Tugriks();
         return guest.gave < due;
@@ -331,22 +333,28 @@ class Saturday {
         EXPECT_TRUE(appointment->canBePaid());
         EXPECT_NE(appointment->state, AppointmentState::noShow) << "who has come isn't missing";
         if (book(till).depositDoubt(*appointment) != DepositDoubt::none) askAround(guest, till, *appointment);
+        // Some only take something along: what is left of their deposit goes back to them.
+        if (inHundred(15)) book(till).setVisitLines(guest.id, {{shop::sampleId(u"product-Багет"_s)}});
         const auto& products = *till->host().answer(CatalogProductsQuery{});
         till.order().set(visitOrderOf(guest.id, visitItems(book(till).visitLines(*appointment), products),
                                       *till->bookings().resources()));
         const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
         CompleteSaleCommand sale{{}, *till.order(), totals, {}};
-        const Tugriks rest = totals.due - appointment->deposit;
+        const Tugriks ahead = std::min(appointment->deposit, totals.due), rest = totals.due - ahead;
         for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
             if (method.kind == PaymentKind::cash)
                 sale.payment.tenders = {
                     {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = rest}};
         }
-        if (const auto deposit = depositTenderOf(*appointment)) sale.payment.tenders.push_back(*deposit);
+        if (auto deposit = depositTenderOf(*appointment)) {
+            deposit->amount = ahead;
+            sale.payment.tenders.push_back(*deposit);
+        }
         const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));
         ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome))
             << std::get<SaleRefusal>(outcome).text.toStdString();
-        hand(guest, till, rest);
+        hand(guest, till, totals.due - appointment->deposit);
+        guest.bill = totals.due;
         guest.fate = Guest::paid;
         EXPECT_TRUE(book(till).find(guest.id)->orderId) << "nobody pays twice";
     }
@@ -366,7 +374,7 @@ TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
     // This one has everything.
     const quint32 first = qEnvironmentVariableIsSet("ZEQ_SATURDAY_SEED")
                               ? qEnvironmentVariableIntValue("ZEQ_SATURDAY_SEED")
-                              : 7;
+                              : 5;
     for (int round = 0; round < wanted && !testing::Test::HasFailure(); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
         Saturday day(first + quint32(round));

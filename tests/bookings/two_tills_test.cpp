@@ -66,6 +66,8 @@ TEST_F(TwoTills, TheSecondHearsAtOnce) {
     EXPECT_EQ(book(first, u"Болд"_s), QString());
     EXPECT_EQ(book(second, u"Сараа"_s), u"Сараа: Энэ цаг аль хэдийн захиалагдсан");
     EXPECT_TRUE(second->bookings().book().refused()->empty()) << "they were told already";
+    business.pass(2s);
+    EXPECT_EQ(guests(second), u"Болд") << "the hour isn't offered again";
     business.synchronise();
     EXPECT_EQ(booked(), 1u);
     EXPECT_EQ(guests(second), u"Болд");

@@ -11,7 +11,6 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/tables/record_list_page.h"
-#include "app/sync/follow_others.h"
 
 namespace zeq {
 
@@ -116,7 +115,6 @@ BookingBoard::BookingBoard(BookingsModule& bookings, const Host& host, QWidget* 
         main->add(place, 1);
     all_ = row(this);
     all_->gap(12).add(side_).add(panel, 1);
-    new FollowOthers(this, host);
     refresh_.watch(appointments_);
     refresh_.watch(ofToday_);
     refresh_.watch(booked_);

@@ -10,6 +10,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
 #include "app/sale/ui/after_sale.h"
+#include "app/sync/follow_others.h"
 
 namespace zeq {
 
@@ -26,6 +27,8 @@ BookingPage::BookingPage(BookingsModule& bookings, Host& host, QWidget* parent)
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-booking"_s);
     column(this)->add(board_, 1);
+    // Also while somebody is booked or pays: another desk may be faster.
+    new FollowOthers(this, host);
     refresh_.watch(bookings.panel());
     refresh();
 }

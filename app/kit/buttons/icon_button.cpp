@@ -114,7 +114,8 @@ ControlStyle KitIconButton::style() const {
             if (selected_) style.line = theme.wellLine;
             style.content = surface.inkMuted;
             style.disabledBackground = withOpacity(surface.well, 0);
-            style.disabledLine = {};
+            // Empty braces would be Qt::color0, which is white.
+            style.disabledLine = QColor();
             break;
         case KitIconButtonStyle::primary: {
             ControlStyle primary = uiKitButtonStyle(theme, ButtonVariant::primary);

@@ -24,6 +24,7 @@ class Still {
   private:
     QWidget* above_;
     QImage picture_;
+    QPointF corner_;
     QDeadlineTimer ends_;
     bool isMoving_ = false;
 };

@@ -252,6 +252,16 @@ QRect OverlayFrame::popupPlace() const {
     return {left, goesUp ? from.top() - gap - high : from.bottom() + 1 + gap, wide, high};
 }
 
+// A dialog that closes below another one is seen to fade.
+bool OverlayFrame::isOverMotion() const {
+    for (QObject* child : stage_.children()) {
+        if (child == this) break;
+        const auto* below = qobject_cast<OverlayFrame*>(child);
+        if (below && below->shown_.isMoving()) return true;
+    }
+    return false;
+}
+
 void OverlayFrame::move(double shown) {
     const Look& look = stage_.look();
     const double away = 1 - shown;
@@ -268,7 +278,7 @@ void OverlayFrame::move(double shown) {
         change = {.scale = 1 - 0.04 * away, .opacity = shown};
     }
     motionOf(panel_).set(change);
-    below_.next(shown != shown_.target());
+    below_.next(shown != shown_.target() && !isOverMotion());
     update();
 }
 

@@ -47,6 +47,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     QRect popupPlace() const;
     void appear();
     void move(double shown);
+    bool isOverMotion() const;
     void tellStep();
 
     Layer& layer_;
