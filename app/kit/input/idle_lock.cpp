@@ -53,6 +53,10 @@ bool IdleLockHolder::eventFilter(QObject* object, QEvent* event) {
     return false;
 }
 
+bool IdleHold::isHeld() {
+    return holds > 0;
+}
+
 IdleHold::IdleHold() {
     ++holds;
 }

@@ -31,10 +31,12 @@ class IdleLockHolder : public QObject {
     Alarm alarm_;
 };
 
-/// While one lives, the till doesn't lock itself: a payment is under way. The idle time begins anew
-/// afterwards.
+/// While one lives, the till doesn't lock itself: a payment is under way, or something would be lost. The
+/// idle time begins anew afterwards.
 class IdleHold {
   public:
+    static bool isHeld();
+
     IdleHold();
     ~IdleHold();
     IdleHold(const IdleHold&) = delete;

@@ -113,8 +113,11 @@ Task<> TillWindow::ask(bool forPin, bool forGoods) {
 std::optional<Question> TillWindow::questionBeforeClosing() const {
     if (mayLeave_ || signedIn_ != true) return {};
     Question question{.title = u"Хаах уу?"_s, .confirm = u"Хаах"_s};
+    const bool isPaying = till_.host().answer(LastSaleState{})->isBeingPaid();
     if (till_.isPreview())
         question.message = u"Туршилтын өгөгдөл устана."_s;
+    else if (IdleHold::isHeld() && !isPaying)
+        question.message = u"Хадгалаагүй зүйл арилна."_s;
     else if (!till_.host().answer(CurrentOrderState{})->lines.empty())
         question.message = u"Захиалга хадгалагдсан: дахин нээхэд хэвээр байна."_s;
     else
@@ -180,7 +183,12 @@ void TillWindow::closeEvent(QCloseEvent* event) {
 
 Task<> TillWindow::closeWhenDone() {
     mayEnd_ = co_await finishSaleAndPaper(till_.host());
-    if (mayEnd_) close();
+    if (mayEnd_) {
+        close();
+    } else {
+        // A refused sale keeps the person here, and the next slip is asked about again.
+        mayLeave_ = false;
+    }
 }
 
 }  // namespace zeq
