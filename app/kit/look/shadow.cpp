@@ -118,7 +118,7 @@ void paintShadow(QPainter& painter, QRectF box, double radius, const Shadow& sha
                        qRound(box.width() * density), qRound(box.height() * density));
     if (target.isEmpty()) return;
     const Tile tile = tileFor({shadow.colour.rgba(), pictureLength(target.width(), corners),
-                                pictureLength(target.height(), corners), round, blur});
+                               pictureLength(target.height(), corners), round, blur});
     const QRect outer = target.adjusted(-tile.spread, -tile.spread, tile.spread, tile.spread);
     // Most of it lies below the box; small ones are painted in one go.
     QRect hidden = QRectF(box.topLeft() * density, box.size() * density)
