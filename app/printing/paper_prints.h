@@ -5,9 +5,6 @@
 
 namespace zeq {
 
-/// With a receipt's number: of the notice that the customer has none. It stays until there is one.
-inline const QString unprintedKey = QStringLiteral("receipt-unprinted-");
-
 struct PrintedAgain {
     PrintAnswer problem;
     /// It says "ХУУЛБАР" and has no code.

@@ -69,6 +69,8 @@ void TillWindow::refresh() {
         signedIn_ = isSignedIn;
         isGreeted_ = false;
         flows_.endAll();
+        // Who was asked whether to close has gone.
+        leaving_.endAll();
         if (isSignedIn)
             stage_.setContent(new TerminalShell(till_, menuFolded_, [this] { till_.lock(); }));
         else
@@ -181,8 +183,12 @@ void TillWindow::closeEvent(QCloseEvent* event) {
 
 Task<> TillWindow::closeWhenDone() {
     mayEnd_ = co_await finishSaleAndPaper(till_.host());
-    // Who stays may have another order by then.
-    mayEnd_ ? void(close()) : void(mayLeave_ = false);
+    if (mayEnd_) {
+        close();
+    } else {
+        // Who stays may have another order by then.
+        mayLeave_ = false;
+    }
 }
 
 }  // namespace zeq
