@@ -5,6 +5,7 @@
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/number_field.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -198,7 +199,7 @@ QWidget* PrinterEditor::makeFooter() {
     test_ = new KitButton(u"printer-test"_s, u"Шалгах"_s, KitButtonTone::tonal);
     test_->whenPressed([this] { return test(); });
     auto* cancel = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-    cancel->whenPressed(close_);
+    cancel->whenPressed([this] { return askAndLeave(); });
     auto* keep = new KitButton(u"printer-save"_s, u"Хадгалах"_s);
     keep->whenPressed([this] { save(); });
     for (KitTextField* field : std::initializer_list<KitTextField*>{name_, host_, port_})
@@ -212,6 +213,7 @@ QWidget* PrinterEditor::makeFooter() {
 
 void PrinterEditor::edit(const std::function<void(PrinterForm&)>& change) {
     change(form_);
+    isTouched_ = true;
     problem_.reset();
     refresh();
 }
@@ -328,11 +330,18 @@ void PrinterEditor::save() {
             form_.id = former;
             throw;
         }
+        isTouched_ = false;
         showNotice(this, u"Хадгалагдлаа."_s);
     } else if (problem_ != PrinterProblem::portWrong) {
         showNotice(this, problemText(*problem_, form_.isNetwork), {.isError = true});
     }
     refresh();
+}
+
+Task<> PrinterEditor::askAndLeave() {
+    bool mayGo = !isTouched_ || !differsFromSaved(form_, saved());
+    if (!mayGo) mayGo = co_await askToThrowAway(this);
+    if (mayGo) close_();
 }
 
 Task<> PrinterEditor::test() {
@@ -357,7 +366,8 @@ Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
         .bodyScrollsItself = true};
     const auto build = [=](const Answer<int>& answer) {
         auto* editor = new PrinterEditor(desk, id, [answer] { answer.dismiss(); });
-        return KitPanelWindow::Content{editor, editor->footer()};
+        return KitPanelWindow::Content{
+            .body = editor, .footer = editor->footer(), .close = [editor] { editor->leave(); }};
     };
     co_await showPanelWindow<int>(from, window, build);
 }

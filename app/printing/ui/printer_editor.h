@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 
+#include "app/kit/input/action.h"
 #include "app/kit/layout/keyed_rows.h"
 #include "app/printing/printer_form.h"
 #include "app/printing/ui/hardware_desk.h"
@@ -26,6 +27,10 @@ class PrinterEditor : public QWidget {
     PrinterEditor(const HardwareDesk& desk, const QString& id, std::function<void()> close);
     /// The buttons, which stand below the window's content.
     QWidget* footer() const { return footer_; }
+    /// Closes the window; what was changed is asked about first.
+    void leave() {
+        leaving_.run([this] { return askAndLeave(); });
+    }
 
   private:
     QWidget* makeForm();
@@ -49,6 +54,7 @@ class PrinterEditor : public QWidget {
     void refreshTitle();
 
     void save();
+    Task<> askAndLeave();
     Task<> test();
     Task<> remove();
     Task<> listPrinters();
@@ -58,6 +64,9 @@ class PrinterEditor : public QWidget {
     std::function<void()> close_;
     PrinterForm form_;
     std::optional<PrinterProblem> problem_;
+    /// By a person, since it was opened or saved.
+    bool isTouched_ = false;
+    Action leaving_{this};
     QStringList present_, offered_;
 
     KitTextField* name_;
