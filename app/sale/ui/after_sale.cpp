@@ -8,10 +8,10 @@
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/summary_footer.h"
-#include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/order_numbers.h"
+#include "app/printing/ui/unprinted_receipts.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -63,23 +63,8 @@ class LatePrint : public QObject {
     }
     void look() {
         if (*print_->state() == ReceiptPrintState::printing) return;
-        if (*print_->state() == ReceiptPrintState::failed) tell();
+        if (*print_->state() == ReceiptPrintState::failed) tellUnprinted(window_, number_);
         deleteLater();
-    }
-    /// While nobody has closed the notice, it names them all.
-    void tell() const {
-        const QString key = u"receipt-unprinted"_s;
-        constexpr const char* told = "unprintedReceipts";
-        constexpr qsizetype most = 6;
-        const bool isOpen = std::ranges::count(*layerOf(window_).notices(), key, &Notice::key) > 0;
-        QStringList numbers = isOpen ? window_->property(told).toStringList() : QStringList();
-        numbers += u"№"_s + number_;
-        window_->setProperty(told, numbers);
-        const qsizetype others = numbers.size() - most;
-        QString text = numbers.last(std::min(numbers.size(), most)).join(u", "_s);
-        if (others > 0) text += u" болон өмнөх %1"_s.arg(others);
-        showNotice(window_, u"Баримт %1 хэвлэгдсэнгүй. \"Баримт\" (F7) хэсгээс дахин хэвлэнэ үү."_s.arg(text),
-                   {.isError = true, .persistent = true, .key = key});
     }
 
     QWidget* window_;

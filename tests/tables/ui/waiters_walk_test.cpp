@@ -317,7 +317,7 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     type(u"5"_s);
     key(Qt::Key_Return);
     EXPECT_EQ(order()->discount, BasisPoints(500));
-    tap(u"breadcrumb-table"_s);
+    key(Qt::Key_Escape);
     EXPECT_TRUE(shows(u"table-order"_s));
     pay();
     picture(u"tables-14-paid"_s);
