@@ -60,7 +60,9 @@ bool forgetsMember(Database& database, OutboxRecordRow& record, const QString& r
         !reasonCode.contains(u"customer") || !payload.contains("customer_id"))
         return false;
     const auto owes = database.value<qint64>(
-        "SELECT 1 FROM outbox_records WHERE group_id = ? AND operation_type = 'loan.charge'", record.groupId);
+        "SELECT 1 FROM outbox_records WHERE registration = ? AND state = 'pending' AND seq > ? AND "
+        "operation_type = 'loan.charge' AND group_id = ?",
+        record.registration, record.seq, record.groupId);
     if (owes) return false;
     payload.erase("customer_id");
     record.payload = jsonText(payload);

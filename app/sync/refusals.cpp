@@ -199,7 +199,7 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
         for (Json& movement : (*payload)["movements"])
             if (movement.contains("staff_id")) movement["staff_id"] = staffId;
     }
-    if (record.operationType == u"loan.charge" && isOwnerRow(*person, rolesById(database)))
+    if (record.operationType == u"loan.charge" && person && isOwnerRow(*person, rolesById(database)))
         (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн кредитийг зөвшөөрсөн"_s},
                                   {"actor_label", person->displayName}};
     record.payload = jsonText(*payload);
