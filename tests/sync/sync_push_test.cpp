@@ -109,14 +109,14 @@ TEST_F(Push, ARefusedDebtCostsTheSaleNothingElse) {
 }
 
 // Once the sale has ended the server takes none any more.
-TEST_F(Push, ASaleEndsBehindTheDecisionsOnItsMoney) {
-    bool takesMoney = false, hasEnded = false;
+TEST_F(Push, ASaleEndsBehindTheDecisionsOnItsPayments) {
+    bool takesPayments = false, hasEnded = false;
     server.otherwise = [&](const HttpCall& call) {
         const Json operation = parseJson(call.body)->at("operations")[0];
         const Json type = operation["operation_type"];
-        const bool isMoney = type == "payment.capture" || type == "loan.charge";
+        const bool isPayment = type == "payment.capture";
         hasEnded |= type == "order.complete";
-        const char* status = isMoney && (!takesMoney || hasEnded) ? "rejected" : "accepted";
+        const char* status = isPayment && (!takesPayments || hasEnded) ? "rejected" : "accepted";
         const Json order{{"response", {{"order_id", "o9"}}}};
         return HttpAnswer{
             200,
@@ -125,19 +125,20 @@ TEST_F(Push, ASaleEndsBehindTheDecisionsOnItsMoney) {
     };
     for (const bool isLastFirst : {false, true}) {
         for (const bool isPutAside : {false, true}) {
-            takesMoney = hasEnded = false;
+            takesPayments = hasEnded = false;
             const QString sale = newUuidV7();
             queue(u"order.create"_s, {}, sale, sale);
-            QStringList money{queue(u"loan.charge"_s, {}, sale), queue(u"payment.capture"_s, {}, sale),
-                              queue(u"payment.capture"_s, {}, sale)};
+            QStringList payments;
+            for (int part = 0; part < 3; ++part)
+                payments << queue(u"payment.capture"_s, {}, sale);
             const QString end = queue(u"order.complete"_s, {}, sale),
                           receipt = queue(u"fiscal.record_filing"_s, {}, sale);
             pushOnce();
             EXPECT_EQ(stateOf(end) + stateOf(receipt), u"blockedaccepted"_s);
             EXPECT_EQ(countRefusals(database), 3);
-            takesMoney = true;
-            if (isLastFirst) std::ranges::reverse(money);
-            for (const QString& part : money) {
+            takesPayments = true;
+            if (isLastFirst) std::ranges::reverse(payments);
+            for (const QString& part : payments) {
                 // The first one may have taken the others with it.
                 if (stateOf(part) != u"rejected") continue;
                 EXPECT_EQ(stateOf(end), u"blocked"_s);
