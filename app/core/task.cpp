@@ -89,6 +89,10 @@ QThreadPool& workers() {
         // What a thread keeps for itself is never given back: one that ended after each rest would leave more
         // and more.
         pool.setExpiryTimeout(-1);
+        // Some only wait: a printer that is away for up to a quarter of a minute. A small PC has two cores, a
+        // restaurant more printers, and nobody could sign in meanwhile.
+        constexpr int mostThatWait = 16;
+        pool.setMaxThreadCount(QThread::idealThreadCount() + mostThatWait);
         // What runs there may still need the application.
         qAddPostRoutine([] { pool.waitForDone(); });
         return true;

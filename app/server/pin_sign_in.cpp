@@ -106,19 +106,24 @@ Task<> PinSignIn::submit() {
     if (pin.size() != 4) co_return show(PinSignInPhase::incomplete);
     show(PinSignInPhase::submitting);
     try {
-        const auto row = staffRowById(database_, state_->staffId);
-        if (!row || row->status != wireText(StaffStatus::active)) co_return show(PinSignInPhase::inactive);
-        if (co_await verifyPin(row->pinHash.value_or(QString()), pin)) {
-            while (isReading_ && isReading_())
-                co_await pause(20ms);
-            accept(*row);
-        } else {
-            countFailure();
-        }
+        const auto asked = chosenPerson();
+        if (!asked) co_return show(PinSignInPhase::inactive);
+        if (!co_await verifyPin(asked->pinHash.value_or(QString()), pin)) co_return countFailure();
+        while (isReading_ && isReading_())
+            co_await pause(20ms);
+        // The office may have taken rights away meanwhile.
+        const auto row = chosenPerson();
+        row ? accept(*row) : show(PinSignInPhase::inactive);
     } catch (...) {
         reportFailure(std::current_exception(), u"sign in by PIN"_s);
         show(PinSignInPhase::unavailable);
     }
+}
+
+std::optional<MirrorStaffRow> PinSignIn::chosenPerson() const {
+    auto row = staffRowById(database_, state_->staffId);
+    if (row && row->status != wireText(StaffStatus::active)) row.reset();
+    return row;
 }
 
 void PinSignIn::accept(const MirrorStaffRow& row) {

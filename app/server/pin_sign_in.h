@@ -59,6 +59,8 @@ class PinSignIn {
 
   private:
     Task<> submit();
+    /// None: she doesn't work here any more.
+    std::optional<MirrorStaffRow> chosenPerson() const;
     void show(PinSignInPhase phase);
     void accept(const MirrorStaffRow& row);
     void countFailure();

@@ -129,6 +129,30 @@ TEST(Motion, APageBelowAComingDialogIsPaintedSeldomAndShowsWhatHappens) {
     until([&] { return corner() == QColor(Qt::red); });
 }
 
+TEST(Motion, WhatMovesIsPaintedSeldomOnEveryScreen) {
+    struct Mark : QWidget {
+        using QWidget::QWidget;
+        int pictures = 0;
+        void paintEvent(QPaintEvent*) override { ++pictures; }
+    };
+    for (const double density : {1.0, 1.25, 1.5}) {
+        auto* page = new QWidget;
+        auto* mark = new Mark(page);
+        mark->setGeometry(11, 13, 101, 43);
+        ShownStage window(page);
+        QImage screen(window.stage.size() * density, QImage::Format_RGB32);
+        screen.setDevicePixelRatio(density);
+        QElapsedTimer time;
+        time.start();
+        const int before = mark->pictures;
+        for (int frame = 0; frame < 10; ++frame) {
+            motionOf(mark).set({.opacity = 0.1 + frame * 0.05});
+            window.stage.render(&screen);
+        }
+        EXPECT_LE(mark->pictures - before, 1 + time.elapsed() / 100) << density;
+    }
+}
+
 TEST(SuccessOverlay, LetsTapsThroughAndCallsBack) {
     int done = 0;
     auto* button = new KitIconButton(u"next"_s, {}, u"Цааш"_s);

@@ -1,6 +1,7 @@
 #include "app/printing/printing_module.h"
 
 #include <gtest/gtest.h>
+#include <QSemaphore>
 #include <QThread>
 
 #include "app/core/host.h"
@@ -130,6 +131,36 @@ TEST(Printing, JobsToOnePrinterWaitForEachOther) {
     jobs.push_back(queue.send(SystemPrinter{u"EPSON"_s}, {.name = u"b"_s, .bytes = "bbbb"}));
     EXPECT_EQ(waitFor(together(std::move(jobs))), std::vector<PrintAnswer>(2));
     EXPECT_EQ(printers->log, "aaaabbbb");
+}
+
+TEST(Printing, PrintersThatAreAwayHoldUpNothingElse) {
+    struct StuckPrinters : RawPrinters {
+        QStringList names() override { return {}; }
+        std::optional<PrintProblem> send(const QString&, const QString&, const QByteArray&) override {
+            plug.acquire();
+            return PrintProblem::away;
+        }
+        QSemaphore plug;
+    };
+    constexpr int count = 8;
+    const auto printers = std::make_shared<StuckPrinters>();
+    PrintQueue queue(printers);
+    Flows jobs;
+    for (int printer = 0; printer < count; ++printer) {
+        const auto send = [](PrintQueue& queue, QString name) -> Task<> {
+            co_await queue.send(SystemPrinter{name}, {.name = u"ticket"_s, .bytes = "a"});
+        };
+        jobs.start(send(queue, QString::number(printer)));
+    }
+    settle();
+    bool isLetIn = false;
+    const auto signIn = [](bool& isLetIn) -> Task<> { isLetIn = co_await onWorker([] { return true; }); };
+    jobs.start(signIn(isLetIn));
+    const QDeadlineTimer aWhile(3s);
+    until([&] { return isLetIn || aWhile.hasExpired(); });
+    EXPECT_TRUE(isLetIn);
+    printers->plug.release(count);
+    until([&] { return !jobs.anyRunning(); });
 }
 
 TEST(Printing, ReceiptsNameTheirBranch) {

@@ -201,6 +201,17 @@ TEST_F(PinSignInTest, LetsNobodyInBeforeTheTillHasReadItsGoods) {
     EXPECT_TRUE(*staff.access());
 }
 
+TEST_F(PinSignInTest, WhoLosesHerPlaceWhileThePinIsCheckedIsNotLetIn) {
+    signIn.choosePinPerson(u"bat"_s);
+    signIn.setPinDigits(u"4821"_s);
+    Flows screen;
+    screen.start(signIn.submitPinSignIn());
+    database.run("UPDATE mirror_staff SET status = 'suspended'");
+    until([&] { return signIn.state()->phase != PinSignInPhase::submitting; });
+    EXPECT_EQ(signIn.state()->phase, PinSignInPhase::inactive);
+    EXPECT_FALSE(*staff.access());
+}
+
 TEST_F(PinSignInTest, ChoosesTheOnlyOneOrTheLastOne) {
     const auto both = staffOfferedForSignIn(database, {});
     signIn.preselectSignInPerson(both);

@@ -64,13 +64,14 @@ QPixmap pictureOf(const BoxKey& key) {
     return QPixmap::fromImage(std::move(picture));
 }
 
-const QPixmap& keptPicture(const BoxKey& key) {
+QPixmap keptPicture(const BoxKey& key) {
     // Kilobytes.
     static QCache<BoxKey, QPixmap> pictures(8'000);
     if (const QPixmap* kept = pictures.object(key)) return *kept;
-    auto* made = new QPixmap(pictureOf(key));
-    pictures.insert(key, made, 1 + key.width * key.height * 4 / 1024);
-    return *made;
+    // One that is larger than all room isn't kept.
+    const QPixmap made = pictureOf(key);
+    pictures.insert(key, new QPixmap(made), 1 + key.width * key.height / 256);
+    return made;
 }
 
 }  // namespace

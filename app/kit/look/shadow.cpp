@@ -100,12 +100,13 @@ Tile makeTile(const TileKey& key) {
     return {QPixmap::fromImage(picture), spread};
 }
 
-const Tile& tileFor(const TileKey& key) {
-    static QCache<TileKey, Tile> tiles(512);
+Tile tileFor(const TileKey& key) {
+    // Kilobytes: boxes that unfold have a shadow of each height.
+    static QCache<TileKey, Tile> tiles(32'000);
     if (const Tile* tile = tiles.object(key)) return *tile;
-    auto* tile = new Tile(makeTile(key));
-    tiles.insert(key, tile);
-    return *tile;
+    const Tile tile = makeTile(key);
+    tiles.insert(key, new Tile(tile), 1 + tile.picture.width() * tile.picture.height() / 256);
+    return tile;
 }
 
 /// `painter` counts in device pixels, of which a unit has `density`.
@@ -116,8 +117,8 @@ void paintShadow(QPainter& painter, QRectF box, double radius, const Shadow& sha
     const QRect target(qRound(box.x() * density), qRound((box.y() + shadow.down) * density),
                        qRound(box.width() * density), qRound(box.height() * density));
     if (target.isEmpty()) return;
-    const Tile& tile = tileFor({shadow.colour.rgba(), pictureLength(target.width(), corners),
-                                pictureLength(target.height(), corners), round, blur});
+    const Tile tile = tileFor({shadow.colour.rgba(), pictureLength(target.width(), corners),
+                               pictureLength(target.height(), corners), round, blur});
     const QRect outer = target.adjusted(-tile.spread, -tile.spread, tile.spread, tile.spread);
     // Most of it lies below the box; small ones are painted in one go.
     QRect hidden = QRectF(box.topLeft() * density, box.size() * density)

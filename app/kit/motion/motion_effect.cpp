@@ -60,11 +60,14 @@ QRectF MotionEffect::boundingRectFor(const QRectF& box) const {
 
 void MotionEffect::takePicture() {
     // What stands still is painted because something is new inside.
-    const bool isOfThisSize = picture_.deviceIndependentSize() == sourceBoundingRect().size();
+    // The picture itself has whole pixels, and another size where the screen's scale is broken.
+    const QSizeF size = sourceBoundingRect().size();
+    const bool isOfThisSize = !picture_.isNull() && size == pictured_;
     if (isOfThisSize && !motionEnds_.hasExpired() && !pictureEnds_.hasExpired())
         return lastLook_.start(pictureLasts, this);
     lastLook_.stop();
     picture_ = sourcePixmap(Qt::LogicalCoordinates, &offset_, NoPad);
+    pictured_ = size;
     pictureEnds_.setRemainingTime(pictureLasts);
 }
 

@@ -45,6 +45,8 @@ class MotionEffect : public QGraphicsEffect {
     Change change_;
     /// Qt has the widget painted in each frame.
     QPixmap picture_;
+    /// The widget's then.
+    QSizeF pictured_;
     QPoint offset_;
     QDeadlineTimer pictureEnds_, motionEnds_;
     QBasicTimer lastLook_;
