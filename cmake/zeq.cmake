@@ -86,6 +86,15 @@ function(zeq_program name)
   endif()
 endfunction()
 
+# Tests commit in minutes what a shop does in months: in memory, where there is room, none waits for the disk.
+if(NOT WIN32 AND EXISTS /dev/shm)
+  execute_process(COMMAND df -k --output=avail /dev/shm OUTPUT_VARIABLE kilobytes)
+  string(REGEX MATCH "[0-9]+" kilobytes "${kilobytes}")
+  if(kilobytes GREATER 2000000)
+    set(ZEQ_TEST_PLACE TMPDIR=/dev/shm)
+  endif()
+endif()
+
 # One program of tests for a folder; CTest runs it as one test, off screen, or with ON_SCREEN in real windows on a
 # virtual screen. TILL: most of its files read the whole till, which is precompiled for them. SHARDS: what takes long
 # runs as so many tests side by side. For Windows those that speak to a server stay out: under Wine they wait at every
@@ -133,7 +142,7 @@ function(zeq_test name)
   endif()
   foreach(shard RANGE 1 ${arg_SHARDS})
     set(test ${name})
-    set(environment QT_QPA_PLATFORM=${platform} LC_ALL=C.UTF-8)
+    set(environment QT_QPA_PLATFORM=${platform} LC_ALL=C.UTF-8 ${ZEQ_TEST_PLACE})
     if(arg_SHARDS GREATER 1)
       set(test ${name}_${shard})
       math(EXPR index "${shard} - 1")

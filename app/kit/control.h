@@ -18,6 +18,8 @@ struct FocusMark {
     double gap = 0;
     /// Invalid: the accent.
     QColor colour = {};
+    /// What is painted over the edge and stays to be read, such as a table's badge.
+    QRectF above = {};
 };
 
 /// The base of every painted control: sizes and painting in units, hover, press, focus, busy and blocked

@@ -37,13 +37,34 @@ void PartsControl::setCurrentPart(int index) {
     }
 }
 
+void PartsControl::keepPart(const std::function<void()>& change) {
+    const QString key = current_ >= 0 && current_ < partCount() ? part(current_).key : QString();
+    change();
+    if (key.isEmpty()) return;
+    const int nearest = std::min(current_, partCount() - 1);
+    current_ = partWithKey(key);
+    for (int i = nearest; current_ < 0 && i >= 0; --i) {
+        if (part(i).enabled) current_ = i;
+    }
+}
+
 void PartsControl::runPart(int index) {
     if (index < 0 || index >= partCount() || !isEnabled() || isBusy() || !part(index).enabled) return;
     attempt(this, objectName(), [this, index] { pressPart(index); });
 }
 
+void PartsControl::holdPart(int index) {
+    heldPart_ = index;
+    heldKey_ = index < 0 ? QString() : part(index).key;
+}
+
+int PartsControl::partStillHeld() const {
+    const bool isThere = heldPart_ >= 0 && heldPart_ < partCount() && part(heldPart_).key == heldKey_;
+    return isThere ? heldPart_ : -1;
+}
+
 void PartsControl::pressLong() {
-    const int index = heldPart_;
+    const int index = partStillHeld();
     forgetPress();
     if (index >= 0) attempt(this, objectName(), [call = partHeld_, index] { call(index); });
 }
@@ -86,7 +107,7 @@ bool PartsControl::event(QEvent* event) {
     if (event->type() == QEvent::ContextMenu && partHeld_) {
         const auto* menu = static_cast<QContextMenuEvent*>(event);
         const bool isKey = menu->reason() == QContextMenuEvent::Keyboard;
-        heldPart_ = isKey ? current_ : usablePartAt(QPointF(menu->pos()));
+        holdPart(isKey ? current_ : usablePartAt(QPointF(menu->pos())));
         pressLong();
         return true;
     }
@@ -104,7 +125,7 @@ bool PartsControl::event(QEvent* event) {
 
 void PartsControl::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return event->ignore();
-    heldPart_ = usablePartAt(event->position());
+    holdPart(usablePartAt(event->position()));
     if (partHeld_ && heldPart_ >= 0) longPress_.set(500ms, [this] { pressLong(); });
     update();
 }
@@ -116,7 +137,7 @@ void PartsControl::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void PartsControl::mouseReleaseEvent(QMouseEvent* event) {
-    const int held = heldPart_;
+    const int held = partStillHeld();
     forgetPress();
     if (held < 0 || held != usablePartAt(event->position())) return;
     setCurrentPart(held);

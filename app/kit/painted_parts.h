@@ -62,6 +62,9 @@ class PartsControl : public Control, public PaintedParts {
     int heldPart() const { return heldPart_; }
     /// What the focus frame surrounds while the part is the current one: its box, where nothing else is said.
     virtual std::optional<FocusMark> partMark(int index) const;
+    /// Around what exchanges the parts while somebody is at work: the keyboard stays at its part, or goes to
+    /// the nearest when that has gone.
+    void keepPart(const std::function<void()>& change);
     /// The part that an arrow key leads to; the current one when there is none.
     virtual int partBeside(int index, int key) const;
     double pressedScale() const override { return 1; }
@@ -74,12 +77,16 @@ class PartsControl : public Control, public PaintedParts {
 
   private:
     void setHovered(int index);
+    void holdPart(int index);
+    /// -1: something else has come to its place since, which nobody meant.
+    int partStillHeld() const;
     int usablePartAt(QPointF pixels) const;
     void pressLong();
 
     int current_ = -1;
     int hovered_ = -1;
     int heldPart_ = -1;
+    QString heldKey_;
     std::function<void(int)> partHeld_;
     Alarm longPress_;
 };

@@ -35,14 +35,28 @@ QString currentActorName(const Host& host) {
     return staff ? staff->displayName : host.answer(CurrentActorQuery{}).name;
 }
 
-/// The tickets that are printed at one go. While it lives the kitchen is busy; it logs what came of them at
-/// its end, also when an error ends it.
-class KitchenDispatch::Round {
+/// While it lives the kitchen is busy, whatever ends it.
+class KitchenDispatch::Busy {
   public:
-    Round(KitchenDispatch& dispatch, QString source) : dispatch_(dispatch), source_(std::move(source)) {
+    explicit Busy(KitchenDispatch& dispatch) : dispatch_(dispatch) {
         ++dispatch_.running_;
         dispatch_.publish();
     }
+    ~Busy() {
+        --dispatch_.running_;
+        dispatch_.publish();
+    }
+    Busy(const Busy&) = delete;
+
+  private:
+    KitchenDispatch& dispatch_;
+};
+
+/// The tickets that are printed at one go. It logs what came of them at its end, also when an error ends it.
+class KitchenDispatch::Round {
+  public:
+    Round(KitchenDispatch& dispatch, QString source)
+        : dispatch_(dispatch), busy_(dispatch), source_(std::move(source)) {}
     ~Round() {
         if (!printed_.isEmpty()) dispatch_.log(source_, KitchenOutcome::sent, printed_.join(u", "_s));
         for (Printed& problem : problems_) {
@@ -51,8 +65,6 @@ class KitchenDispatch::Round {
                           keepsTickets ? std::optional(std::move(problem.ticket)) : std::nullopt);
             dispatch_.log_.back().saleId = saleId;
         }
-        --dispatch_.running_;
-        dispatch_.publish();
     }
     Round(const Round&) = delete;
 
@@ -73,6 +85,7 @@ class KitchenDispatch::Round {
 
   private:
     KitchenDispatch& dispatch_;
+    const Busy busy_;
     QString source_;
     QStringList printed_;
     std::vector<Printed> problems_;
@@ -94,18 +107,24 @@ Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTic
     const auto printer = printerOf(host_, ticket.station);
     if (!printer) co_return Printed{KitchenOutcome::noPrinter, std::move(ticket)};
     PrintAnswer problem = PrintProblem::unreadable;
+    const bool isOfTable = !ticket.isVoid && source != counterSource;
     try {
-        if (ticket.number == 0)
+        if (isOfTable)
+            numberTableTicket(database_, source, ticket);
+        else if (ticket.number == 0)
             ticket.number = nextKitchenTicketNumber(database_, ticket.station, ticket.sentAt);
         PrintCommand job{{},
                          u"%1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number),
                          [ticket](const PaperRoll& roll) { return kitchenPaper(ticket, roll); },
                          printer->id};
         problem = co_await host_.carryOut(std::move(job));
+        if (isOfTable && !ticket.isRepeated && problem == PrintProblem::away)
+            forgetTriedTicket(database_, source, ticket.station);
     } catch (...) {
         reportFailure(std::current_exception(), u"print a kitchen ticket"_s);
     }
     record(source, ticket, !problem);
+    if (problem && problem != PrintProblem::away) ticket.isRepeated = true;
     const KitchenOutcome outcome = !problem                           ? KitchenOutcome::sent
                                    : problem == PrintProblem::noPaper ? KitchenOutcome::noPaper
                                                                       : KitchenOutcome::failed;
@@ -129,8 +148,10 @@ void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent,
     for (const auto& [line, quantity] : sent.lines)
         change.sends[line->product.id] = {at, quantity, sent.station, line->note};
     database_.transaction([&] {
-        if (!sent.station.isEmpty())
+        if (!sent.station.isEmpty()) {
             host_.write(RecordTableSendChange{{}, tableId, sent.station, at, int(sent.lines.size())});
+            forgetTriedTicket(database_, tableId, sent.station);
+        }
         host_.write(change);
     });
 }
@@ -175,7 +196,8 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
                              .tableLabel = order.label,
                              .staffName = currentActorName(host_),
                              .sentAt = at,
-                             .diningNote = order.diningNote};
+                             .diningNote = order.diningNote,
+                             .isRepeated = order.firstTriedAt.has_value()};
         for (const auto& [line, quantity] : station.lines)
             ticket.lines.push_back(ticketLineOf(*line, quantity));
         co_await round.print(std::move(ticket));
@@ -202,11 +224,9 @@ Task<> KitchenDispatch::printVoids(std::vector<OwedTicket> owed) {
 }
 
 Task<> KitchenDispatch::printVoid(OwedTicket owed) {
-    ++running_;
-    publish();
+    const Busy busy(*this);
     const QString station = owed.ticket.station, id = owed.id;
     Printed printed = co_await print(owed.source, std::move(owed.ticket));
-    --running_;
     const bool isPrinted = printed.outcome == KitchenOutcome::sent;
     log(owed.source, isPrinted ? KitchenOutcome::cancelPrinted : KitchenOutcome::cancelNotPrinted, station,
         std::move(printed.ticket));
@@ -214,7 +234,6 @@ Task<> KitchenDispatch::printVoid(OwedTicket owed) {
         forgetOwedTicket(database_, id);
     else
         log_.back().owedId = id;
-    publish();
 }
 
 void KitchenDispatch::resume() {
@@ -226,52 +245,55 @@ void KitchenDispatch::resume() {
     publish();
 }
 
-// A printer that was away for an hour has many to print.
+// A printer that was away for an hour has many to print. Each stands in the log until it is printed.
 Task<> KitchenDispatch::retry(std::vector<int> numbers) {
     if (running_ > 0) co_return;
-    std::vector<Logged> waiting;
-    for (Logged& logged : log_) {
-        const bool isAsked =
-            logged.ticket && std::ranges::find(numbers, logged.entry.number) != numbers.end();
-        if (isAsked) waiting.push_back(std::exchange(logged, {}));
-    }
-    std::erase_if(log_, [](const Logged& logged) { return logged.entry.number == 0; });
-    if (waiting.empty()) co_return;
-    ++running_;
-    publish();
-    const Logged first = waiting.front();
-    size_t done = 0;
-    for (; done < waiting.size(); ++done) {
-        Logged& logged = waiting[done];
-        Printed printed = co_await print(logged.entry.source, *logged.ticket);
-        logged.ticket = std::move(printed.ticket);
+    const Busy busy(*this);
+    std::optional<Logged> done;
+    for (const int number : numbers) {
+        const auto asked = logged(number);
+        if (asked == log_.end() || !asked->ticket) continue;
+        const QString source = asked->entry.source;
+        Printed printed = co_await print(source, *asked->ticket);
+        // Somebody may have put it aside meanwhile.
+        const auto stands = logged(number);
         if (printed.outcome != KitchenOutcome::sent) {
-            if (!logged.ticket->isVoid) logged.entry.outcome = printed.outcome;
+            if (stands != log_.end()) stands->ticket = std::move(printed.ticket);
+            noteProblem(numbers, printed.outcome);
             break;
         }
-        if (!logged.owedId.isEmpty()) forgetOwedTicket(database_, logged.owedId);
-        settle(logged.saleId);
+        if (stands == log_.end()) continue;
+        if (!stands->owedId.isEmpty()) forgetOwedTicket(database_, stands->owedId);
+        done = std::move(*stands);
+        log_.erase(stands);
+        settle(done->saleId);
+        publish();
     }
-    --running_;
-    if (done > 0) {
-        const bool isVoid = first.ticket->isVoid;
-        log(first.entry.source, isVoid ? KitchenOutcome::cancelPrinted : KitchenOutcome::sent,
-            first.ticket->station);
+    if (!done) co_return;
+    log(done->entry.source, done->ticket->isVoid ? KitchenOutcome::cancelPrinted : KitchenOutcome::sent,
+        done->ticket->station);
+}
+
+/// The station's other tickets wait for the same.
+void KitchenDispatch::noteProblem(const std::vector<int>& numbers, KitchenOutcome problem) {
+    for (Logged& waiting : log_) {
+        const bool isAsked = std::ranges::find(numbers, waiting.entry.number) != numbers.end();
+        if (isAsked && waiting.ticket && !waiting.ticket->isVoid) waiting.entry.outcome = problem;
     }
-    std::move(waiting.begin() + ptrdiff_t(done), waiting.end(), std::back_inserter(log_));
-    publish();
+}
+
+std::vector<KitchenDispatch::Logged>::iterator KitchenDispatch::logged(int number) {
+    return std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
 }
 
 void KitchenDispatch::dismiss(int number) {
-    const auto found =
-        std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
+    const auto found = logged(number);
     if (found == log_.end()) return;
     if (!found->owedId.isEmpty()) forgetOwedTicket(database_, found->owedId);
     const QString saleId = found->saleId;
     if (!saleId.isEmpty()) host_.write(PutCounterTicketAsideChange{{}, saleId, found->ticket->station});
     log_.erase(found);
-    // What is being printed again may fail, and has no entry meanwhile.
-    if (running_ == 0) settle(saleId);
+    settle(saleId);
     publish();
 }
 

@@ -49,6 +49,7 @@ class KitchenDispatch {
         KitchenOutcome outcome;
         KitchenTicket ticket;
     };
+    class Busy;
     class Round;
 
     Task<Printed> print(QString source, KitchenTicket ticket);
@@ -58,6 +59,8 @@ class KitchenDispatch {
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }
     void log(const QString& source, KitchenOutcome outcome, const QString& text,
              std::optional<KitchenTicket> ticket = {});
+    std::vector<Logged>::iterator logged(int number);
+    void noteProblem(const std::vector<int>& numbers, KitchenOutcome problem);
     void publish();
     /// Once no station lacks anything of the sale, or somebody has put it aside, it isn't tried again.
     void settle(const QString& saleId) const;

@@ -4,6 +4,7 @@
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/dining_tables.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/sales.h"
 #include "app/kitchen/kitchen.h"
@@ -124,6 +125,20 @@ qint64 nextKitchenTicketNumber(Database& database, const QString& station, Insta
         database.put(row);
         return row.last;
     });
+}
+
+void numberTableTicket(Database& database, const QString& tableId, KitchenTicket& ticket) {
+    database.transaction([&] {
+        const auto tried = database.find<LocalTriedTicketRow>(tableId, ticket.station);
+        ticket.isRepeated = tried.has_value();
+        ticket.number =
+            tried ? tried->number : nextKitchenTicketNumber(database, ticket.station, ticket.sentAt);
+        if (!tried) database.put(LocalTriedTicketRow{tableId, ticket.station, ticket.number});
+    });
+}
+
+void forgetTriedTicket(Database& database, const QString& tableId, const QString& station) {
+    database.remove<LocalTriedTicketRow>(tableId, station);
 }
 
 void recordKitchenTicket(Database& database, const KitchenTicketRecord& record) {

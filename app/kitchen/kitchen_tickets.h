@@ -11,6 +11,11 @@ KitchenTicketLine ticketLineOf(const OrderLine& line, Thousandths quantity);
 /// Each station's begin again each day, so that a cook sees when one is missing.
 qint64 nextKitchenTicketNumber(Database& database, const QString& station, Instant at);
 
+/// Before a table's ticket is printed. One that may have come out before keeps its number, and says so.
+void numberTableTicket(Database& database, const QString& tableId, KitchenTicket& ticket);
+/// Its lines are marked as sent, or it certainly hasn't come out.
+void forgetTriedTicket(Database& database, const QString& tableId, const QString& station);
+
 /// What the server hears of a ticket, printed or not.
 struct KitchenTicketRecord {
     KitchenTicket ticket;

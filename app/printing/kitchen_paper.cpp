@@ -24,6 +24,11 @@ class KitchenWriter {
         } else {
             writeTableHead();
         }
+        if (ticket_.isRepeated) {
+            PaperText text = body(u"Дахин хэвлэв: өмнөх хуудас гарсан бол энэ нь түүнийг орлоно."_s);
+            text.weight = TextWeight::bold;
+            add(text, "kitchen-ticket-repeated");
+        }
         blocks_.push_back(paperRule(2, 0.6 * base_));
         for (const KitchenTicketLine& line : ticket_.lines)
             writeLine(line);

@@ -33,6 +33,8 @@ struct KitchenTicket {
     QString reason;
     /// "Авч явах" or "Энд идэх", on tickets of the counter only.
     std::optional<QString> diningNote;
+    /// It was tried before, and may have come out.
+    bool isRepeated = false;
     bool operator==(const KitchenTicket&) const = default;
 };
 

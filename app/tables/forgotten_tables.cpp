@@ -20,13 +20,6 @@ bool wasReleased(Database& database, const QString& tableId, Instant since) {
         .has_value();
 }
 
-std::optional<OutboxRecordRow> lastClaim(Database& database, const QString& tableId, Instant since) {
-    return database.first<OutboxRecordRow>(
-        "WHERE resolved_at >= ? AND operation_type = 'table.claim' AND payload ->> '$.table_id' = ? "
-        "ORDER BY +seq DESC LIMIT 1",
-        since, tableId);
-}
-
 /// A table that somebody else held may be free now. Any other refusal would only come again.
 bool mayClaimAgain(const OutboxRecordRow& last) {
     const bool wasTaken = last.state == u"accepted" || last.state == u"duplicate";
@@ -59,6 +52,17 @@ Seated seatedBy(Database& database, const OutboxRecordRow& record) {
     return {booked->tableId, booked->partySize, booked->id};
 }
 
+/// The last time that this till wanted the table, for whomever it was.
+std::optional<OutboxRecordRow> lastClaim(Database& database, const QString& tableId, Instant since) {
+    for (auto& record : database.all<OutboxRecordRow>(
+             "WHERE resolved_at >= ? AND (operation_type = 'table.claim' AND payload ->> '$.table_id' = ? "
+             "OR operation_type = 'reservation.seat') ORDER BY +seq DESC",
+             since, tableId)) {
+        if (seatedBy(database, record).tableId == tableId) return std::move(record);
+    }
+    return {};
+}
+
 /// Whether the server had refused the table to these guests before.
 bool wasTriedBefore(Database& database, const OutboxRecordRow& claim) {
     return database
@@ -78,9 +82,20 @@ void OpenTables::claimUnheld() {
         if (state.occupancyOf(id) || !activeTable(id)) continue;
         const auto last = lastClaim(database_, id, entry.openedAt);
         if (last && !mayClaimAgain(*last)) continue;
-        claim(entry.openedAt, id, last ? guestsOf(*last) : std::nullopt);
+        const Seated seated = last ? seatedBy(database_, *last) : Seated();
+        seatAgain(entry.openedAt, id, seated.guests, seated.reservationId);
         orders_.keep(id, entry);
     }
+}
+
+void OpenTables::seatAgain(Instant at, const QString& tableId, std::optional<int> guests,
+                           const QString& reservationId) {
+    if (reservationId.isEmpty()) return claim(at, tableId, guests);
+    orders_.begin(tableId);
+    database_.transaction([&] {
+        seatReservation(database_, reservationId, at);
+        updateTable(database_, now(), tableId, {.guests = guests});
+    });
 }
 
 void OpenTables::noticeLost() {
@@ -92,8 +107,11 @@ void OpenTables::noticeLost() {
              since)) {
         const auto [id, guests, reservationId] = seatedBy(database_, record);
         const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
-        if (!guests || isServed || state_->isHeldHere(id) || wasReleased(database_, id, record.occurredAt))
+        if (!guests || isServed || state_->isHeldHere(id) || wasReleased(database_, id, record.occurredAt)) {
+            // Whoever was served all the same needs nobody's decision.
+            if (!reservationId.isEmpty()) putAside(database_, record.operationId);
             continue;
+        }
         const TableOccupancy* other = state_->occupancyOf(id);
         const bool hasGuests = other && (other->guests || state_->orderElsewhere(id));
         if (other && !hasGuests && now() - *record.resolvedAt < 20s) {
@@ -107,12 +125,9 @@ void OpenTables::noticeLost() {
         if (other || wasTriedBefore(database_, record)) {
             lost_.set({});
             lost_.set(id);
-        } else if (reservationId.isEmpty()) {
-            // Somebody had touched the wrong table, and the guests sit there all the same.
-            claim(record.occurredAt, id, guests);
         } else {
-            seatReservation(database_, reservationId);
-            updateTable(database_, now(), id, {.guests = guests});
+            // Somebody had touched the wrong table, and the guests sit there all the same.
+            seatAgain(record.occurredAt, id, guests, reservationId);
         }
     }
 }

@@ -79,6 +79,9 @@ class OpenTables {
     /// `staffId`: whom the guests know already; none: the table's waiter, or who is signed in.
     void claim(Instant at, const QString& tableId, std::optional<int> guests,
                const std::optional<QString>& staffId = {});
+    /// `reservationId`: whose guests they are; empty: they hadn't reserved.
+    void seatAgain(Instant at, const QString& tableId, std::optional<int> guests,
+                   const QString& reservationId);
     Task<> push();
 
     Database& database_;

@@ -146,8 +146,8 @@ QString bookReservation(Database& database, const Reservation& reservation) {
     });
 }
 
-void seatReservation(Database& database, const QString& id) {
-    enqueueOutboxOperation(database, {u"reservation.seat"_s, now(), Json{{"reservation_id", id}}, id});
+void seatReservation(Database& database, const QString& id, Instant at) {
+    enqueueOutboxOperation(database, {u"reservation.seat"_s, at, Json{{"reservation_id", id}}, id});
 }
 
 void endReservation(Database& database, const QString& id, ReservationStatus status) {

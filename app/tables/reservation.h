@@ -45,7 +45,7 @@ std::optional<RecordBody> storedReservation(Database& database, const QString& i
 /// Gives the operation's id. A change of what the server has goes once a pull has brought what others
 /// changed.
 QString bookReservation(Database& database, const Reservation& reservation);
-void seatReservation(Database& database, const QString& id);
+void seatReservation(Database& database, const QString& id, Instant at = now());
 /// `noShow` or `cancelled`.
 void endReservation(Database& database, const QString& id, ReservationStatus status);
 

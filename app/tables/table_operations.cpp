@@ -79,11 +79,13 @@ void putTableOrder(Database& database, Instant at, const QString& tableId, const
 
 void clearTableSends(Database& database, const QString& tableId) {
     database.run("DELETE FROM local_table_sends WHERE table_id = ?", tableId);
+    database.run("DELETE FROM local_tried_tickets WHERE table_id = ?", tableId);
 }
 
 void moveTableSends(Database& database, const QString& from, const QString& to) {
     database.transaction([&] {
         auto sends = database.all<LocalTableSendRow>("WHERE table_id = ?", from);
+        database.run("UPDATE OR REPLACE local_tried_tickets SET table_id = ? WHERE table_id = ?", to, from);
         clearTableSends(database, from);
         for (LocalTableSendRow& send : sends) {
             // Tables that come together keep what went out last.

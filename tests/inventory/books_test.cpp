@@ -164,6 +164,8 @@ TEST(StockBooks, ATransferIsSeenRightOnBothSidesAndATillThatIsKilledBooksNothing
     server.stop();
     const QString id = send();
     EXPECT_EQ(sender->level(milk, here), before - Thousandths(10'000));
+    // What it tries by itself meets no server either.
+    sender->push();
     server.start();
     // The answer is lost, and the till dies before it hears more.
     server.http().fail(u"/v1/sync/push"_s, shop::Fault::lostAnswer());

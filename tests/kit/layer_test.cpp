@@ -213,4 +213,35 @@ TEST(NoticeStack, TakesNoticesAwayInTime) {
     EXPECT_TRUE(queue->empty());
 }
 
+TEST(NoticeStack, ATapOnAFailureTakesItAwayAndPressesNothingBelow) {
+    ManualClock clock(Instant(1h));
+    auto* below = new KitButton(u"below"_s, u"below"_s);
+    int presses = 0;
+    below->whenPressed([&] { ++presses; });
+    ShownStage window(holder(&column()->add(below).stretch()));
+    NoticeQueue& queue = window.stage.layer().notices();
+    // A second press at the same spot would be half of a double click.
+    int beside = 10;
+    const auto tap = [&] {
+        beside += 20;
+        const QPoint place(window.stage.width() - beside, 24);
+        QTest::mouseClick(window.stage.windowHandle(), Qt::LeftButton, {}, place);
+        clock.advance(1s);
+        settle();
+    };
+    showNotice(below, u"saved"_s);
+    clock.advance(1s);
+    tap();
+    EXPECT_EQ(presses, 1);
+    showNotice(below, u"failed"_s, {.isError = true});
+    // Whoever was about to press didn't see it yet.
+    tap();
+    EXPECT_EQ(presses, 2);
+    tap();
+    EXPECT_EQ(presses, 2);
+    EXPECT_TRUE(queue->empty());
+    tap();
+    EXPECT_EQ(presses, 3);
+}
+
 }  // namespace zeq

@@ -173,6 +173,21 @@ TEST(ItemSearchBox, SuggestionsFollowNewItems) {
     EXPECT_EQ(till->chosen, QStringList{u"new"_s});
 }
 
+TEST(ItemSearchBox, WhatTheArrowsChoseIsTakenWhenTheGoodsChangeMeanwhile) {
+    auto* till = new Till(dairy());
+    ShownStage window(till);
+    till->box->input()->setFocus();
+    type(till->box->input(), u"сүү"_s);
+    pause();
+    window.key(Qt::Key_Down);
+    std::vector<IndexedItem> more = dairy();
+    more.insert(more.begin(), {.id = u"new"_s, .name = u"Сүү 1 л"_s, .code = u"7"_s});
+    till->box->setItems(std::make_shared<ItemIndex>(std::move(more)));
+    settle();
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(till->chosen, QStringList{u"cream"_s});
+}
+
 TEST(ItemSearchBox, AScannersBurstOverManyProductsLosesNothing) {
     std::vector<IndexedItem> items;
     for (int i = 0; i < 50'000; ++i) {
@@ -279,6 +294,21 @@ TEST(DropdownField, AShortListHasRoomForAllItsRows) {
     auto* list = window.stage.findChild<QScrollArea*>();
     ASSERT_TRUE(list);
     EXPECT_EQ(list->verticalScrollBar()->maximum(), 0);
+}
+
+TEST(DropdownField, TheRowThatWasSeenIsChosenWhenAnotherComesMeanwhile) {
+    auto* field = new KitDropdownField(u"branch"_s, {.label = u"Очих салбар"_s});
+    std::vector<PopupRow> options{{.key = u"first"_s, .text = u"Энх"_s},
+                                  {.key = u"second"_s, .text = u"Зайсан"_s}};
+    field->setOptions(options);
+    int chosen = -1;
+    field->whenChosen([&](int place) { chosen = place; });
+    ShownStage window(holder(&column()->add(field).stretch()));
+    window.press(u"branch"_s);
+    options.insert(options.begin(), {.key = u"new"_s, .text = u"Баянзүрх"_s});
+    field->setOptions(options);
+    window.press(u"second"_s);
+    EXPECT_EQ(chosen, 2);
 }
 
 TEST(OptionPicker, SeveralChoicesStayOpen) {

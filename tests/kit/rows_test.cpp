@@ -76,6 +76,11 @@ TEST(SegmentedChoice, ReportsAndWaits) {
     choice->setFocus();
     window.key(Qt::Key_Return);
     EXPECT_EQ(wishes.last(), 1);
+    // The keyboard stays at what it was led to when others come before it.
+    choice->setOptions(
+        {{u"paper-50"_s, u"50 мм"_s}, {u"paper-58"_s, u"58 мм"_s}, {u"paper-80"_s, u"80 мм"_s}});
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(wishes.last(), 2);
 }
 
 TEST(ListHero, ChangesItsShapeAt560) {

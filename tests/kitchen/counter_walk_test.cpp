@@ -100,6 +100,9 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     EXPECT_FALSE(shows(number));
     tap(u"counter-back"_s);
     EXPECT_TRUE(shows(u"counter-order"_s));
+    tap(u"counter-numbers"_s);
+    key(Qt::Key_Escape);
+    EXPECT_TRUE(shows(u"counter-order"_s));
 }
 
 TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {

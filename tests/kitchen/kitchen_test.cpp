@@ -196,6 +196,58 @@ TEST(KitchenCounter, FailedTicketsCanBePrintedAgain) {
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Бар"_s});
 }
 
+// The paper ends, or the power fails, behind the last dish.
+TEST(KitchenSend, ATicketThatMayHaveComeOutSaysSoAndKeepsItsNumber) {
+    KitchenTill till;
+    till.add(u"buuz"_s);
+    till.broken = {u"Гал тогоо"_s};
+    for (const auto problem : {PrintProblem::away, PrintProblem::noPaper, PrintProblem::away}) {
+        till.problem = problem;
+        EXPECT_FALSE(till.send());
+    }
+    till.add(u"soup"_s);
+    till.broken.clear();
+    EXPECT_TRUE(till.send());
+    till.add(u"buuz"_s, 2000);
+    EXPECT_TRUE(till.send());
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 2"_s, u"Гал тогоо: ZEQ kitchen 3"_s}));
+    EXPECT_EQ(till.repeated, QStringList{u"ZEQ kitchen 2"_s});
+}
+
+TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {
+    KitchenTill till;
+    till.add(u"tea"_s);
+    till.broken = {u"бар"_s};
+    std::vector<int> numbers;
+    for (const QString& label : {u"№1"_s, u"№2"_s, u"№3"_s}) {
+        const SendCounterOrderToKitchenCommand order{{}, label, u"Энд идэх"_s, till.order()->lines};
+        EXPECT_FALSE(waitFor(till.host.carryOut(order)));
+        numbers.push_back(till.dispatch().entries.back().number);
+    }
+    till.broken.clear();
+    till.endsAfter = 1;
+    till.problem = PrintProblem::noPaper;
+    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, numbers}));
+    EXPECT_EQ(till.log(), (QStringList{u"Бар: цаас дууссан"_s, u"Бар: цаас дууссан"_s, u"Илгээлээ: Бар"_s}));
+    EXPECT_EQ(till.dispatch().entries[0].ticket, u"№2"_s);
+}
+
+TEST(KitchenCounter, AFailureBehindATicketKeepsNobodyFromOrdering) {
+    KitchenTill till;
+    till.add(u"tea"_s);
+    till.broken = {u"бар"_s};
+    SendCounterOrderToKitchenCommand order{{}, u"№1"_s, u"Энд идэх"_s, till.order()->lines};
+    order.saleId = u"sale"_s;
+    EXPECT_FALSE(waitFor(till.host.carryOut(std::move(order))));
+    till.broken.clear();
+    // Nobody here keeps the counter's sales.
+    EXPECT_THROW(
+        waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}})),
+        Failure);
+    EXPECT_FALSE(till.dispatch().busy);
+    EXPECT_TRUE(till.send());
+}
+
 TEST(KitchenSoldOut, ADishIsMarkedAndSoldAgain) {
     KitchenTill till;
     const auto& soldOut = till.host.answer(SoldOutItemsQuery{});

@@ -36,6 +36,11 @@ struct KitchenTill : Office {
     Observable<std::vector<PrinterConfig>> printers{{printer(u"Гал тогоо"_s), printer(u" бар"_s)}};
     /// Printers that take nothing, by id.
     std::set<QString> broken;
+    PrintProblem problem = PrintProblem::away;
+    /// So many papers are left.
+    std::optional<int> endsAfter;
+    /// Papers that say that they may be second ones.
+    QStringList repeated;
     /// "Гал тогоо: ZEQ kitchen 1"
     QStringList jobs;
     QStringList tableSends;
@@ -113,9 +118,11 @@ struct KitchenTill : Office {
 
   private:
     Task<PrintAnswer> print(PrintCommand job) {
-        if (broken.contains(job.printerId)) co_return PrintProblem::away;
+        if (broken.contains(job.printerId) || (endsAfter && (*endsAfter)-- <= 0)) co_return problem;
         jobs << job.printerId + u": ZEQ "_s + job.title;
-        (void)job.paper({});
+        const Paper paper = job.paper({});
+        const auto isMark = [](const PaperBlock& block) { return block.key == u"kitchen-ticket-repeated"; };
+        if (std::ranges::any_of(paper.blocks, isMark)) repeated << u"ZEQ "_s + job.title;
         co_return std::nullopt;
     }
     void park() {

@@ -105,6 +105,12 @@ TEST(HubGrid, KeepsCardsByTheirIdsAndSaysWhyOneIsLocked) {
     entries.erase(entries.begin());
     grid->setEntries(entries);
     EXPECT_EQ(window.spot(u"catalog-card-rules"_s).widget, rules);
+    // In a low window the cards scroll, and the arrows still go from one to the next.
+    window.stage.resize(600, 150);
+    settle();
+    rules->setFocus();
+    window.key(Qt::Key_Down);
+    EXPECT_TRUE(window.spot(u"catalog-card-more"_s).widget->hasFocus());
 }
 
 }  // namespace zeq

@@ -12,6 +12,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"
 
 namespace zeq {
@@ -103,7 +104,14 @@ class Sheet : public InspectorBody {
         for (const BookingResource& resource : *bookings_.resources()) {
             if (resource.id == appointment.resourceId) who = resource.name;
         }
-        facts_->setFacts(factsOf(appointment, who));
+        std::vector<FactRow> facts = factsOf(appointment, who);
+        // Another till knows nothing of it, and may have charged the guest once more.
+        const QString given = givenText({.given = host_.answer(VisitMoneyQuery{{}, id_})},
+                                        *host_.answer(PaymentMethodsQuery{}));
+        if (!given.isEmpty())
+            facts.push_back({u"Төлж байсан"_s, appointment.orderId ? given + u": буцааж өгнө үү"_s : given,
+                             KitIconName::payment});
+        facts_->setFacts(std::move(facts));
         for (size_t i = 0; i < buttons_.size(); ++i) {
             const AppointmentState to = moves[i].state;
             buttons_[i]->whenPressed(

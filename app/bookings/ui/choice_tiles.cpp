@@ -20,7 +20,7 @@ ChoiceTiles::ChoiceTiles(const QString& key, double leastWidth, QWidget* parent)
 void ChoiceTiles::setTiles(std::vector<ChoiceTile> tiles) {
     if (tiles == tiles_) return;
     const bool isAsHigh = tiles.size() == tiles_.size();
-    tiles_ = std::move(tiles);
+    keepPart([&] { tiles_ = std::move(tiles); });
     if (!isAsHigh) updateGeometry();
     update();
 }

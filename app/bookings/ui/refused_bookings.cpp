@@ -36,14 +36,10 @@ void RefusedBookingNotices::tell() {
 }
 
 void keepRefusedNotices(const QWidget* from, const std::vector<RefusedBooking>& kept) {
-    const Stage* stage = Stage::windowOf(from);
-    if (!stage) return;
-    NoticeQueue& notices = layerOf(from).notices();
-    for (const Notice& notice : std::vector(*notices)) {
-        const bool isKept =
-            std::ranges::count(kept, notice.key.mid(noticeKey.size()), &RefusedBooking::operationId) > 0;
-        if (notice.key.startsWith(noticeKey) && !isKept) notices.dismiss(notice.id);
-    }
+    QStringList ids;
+    for (const RefusedBooking& booking : kept)
+        ids << booking.operationId;
+    if (Stage* stage = Stage::windowOf(from)) stage->layer().notices().keepOnly(noticeKey, ids);
 }
 
 QString refusedBookingText(const RefusedBooking& booking) {

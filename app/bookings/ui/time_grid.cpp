@@ -33,8 +33,10 @@ void TimeGrid::setContent(GridContent content) {
         return keys;
     };
     const bool isSame = keys(content) == keys(content_) && content.range == content_.range;
-    content_ = std::move(content);
-    makeBlocks(isSame);
+    keepPart([&] {
+        content_ = std::move(content);
+        makeBlocks(isSame);
+    });
     updateGeometry();
     update();
 }

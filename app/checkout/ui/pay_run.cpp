@@ -59,10 +59,7 @@ void PayRun::tell(const QString& problem) {
 }
 
 void PayRun::forgetProblems() {
-    auto& notices = layerOf(screen_).notices();
-    for (const Notice& notice : std::vector(*notices)) {
-        if (notice.key == payProblemKey) notices.dismiss(notice.id);
-    }
+    layerOf(screen_).notices().keepOnly(payProblemKey);
 }
 
 Task<bool> PayRun::confirmZeroTotal() {

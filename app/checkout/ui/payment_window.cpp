@@ -7,6 +7,7 @@
 #include "app/core/text.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/motion/entrance.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/receipts/ui/payment_question.h"
@@ -40,6 +41,7 @@ class PaymentBody : public QWidget {
     void arrangeBeside(double width, double height);
     double heightOf(const QWidget* part, double width) const;
     void place(QWidget* widget, QRectF box);
+    Task<bool> meansChange();
     Task<> confirm();
     void refresh();
     void tellDisplay();
@@ -57,6 +59,8 @@ class PaymentBody : public QWidget {
 };
 
 constexpr double gapOfParts = 16;
+/// Nobody hands over so much more than is due: a digit was typed twice.
+constexpr Tugriks unlikelyChange(100'000);
 
 PaymentBody::PaymentBody(std::shared_ptr<PaymentDesk> desk, Answer<CheckoutPayment> answer)
     : desk_(std::move(desk)),
@@ -116,7 +120,17 @@ Task<> PaymentBody::showOrder() {
     co_await showAppDialog<Done>(this, build, options);
 }
 
+Task<bool> PaymentBody::meansChange() {
+    const Tugriks change = desk_->model.summary()->change;
+    if (change < unlikelyChange) co_return true;
+    Question question{.title = u"Хариулт "_s + formatMoney(change) + u". Зөв үү?"_s, .confirm = u"Зөв"_s};
+    const bool isMeant = co_await ask(this, std::move(question));
+    if (!isMeant) desk_->refocus();
+    co_return isMeant;
+}
+
 Task<> PaymentBody::confirm() {
+    if (!desk_->model.summary()->canConfirm || !co_await meansChange()) co_return;
     auto payment = desk_->model.buildCheckoutPayment();
     if (!payment) co_return;
     if (desk_->filesReceipts) payment->buyer = *desk_->buyer;

@@ -112,4 +112,12 @@ struct LocalTableSendRow {
     bool operator==(const LocalTableSendRow&) const = default;
 };
 
+/// A station's ticket that may have come out, while its lines still count as unsent.
+struct LocalTriedTicketRow {
+    QString tableId;
+    QString station;
+    qint64 number = 0;
+    bool operator==(const LocalTriedTicketRow&) const = default;
+};
+
 }  // namespace zeq

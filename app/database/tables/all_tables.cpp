@@ -63,6 +63,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<MirrorKitchenRouteRow>(),
         &tableOf<LocalKitchenTicketCounterRow>(),
         &tableOf<LocalTableSendRow>(),
+        &tableOf<LocalTriedTicketRow>(),
         &tableOf<MirrorOpenTableOrderRow>(),
         &tableOf<LocalSequenceRow>(),
         &tableOf<MirrorBookingResourceRow>(),

@@ -132,4 +132,16 @@ const Table& tableOf<LocalTableSendRow>() {
     return table;
 }
 
+template <>
+const Table& tableOf<LocalTriedTicketRow>() {
+    using Row = LocalTriedTicketRow;
+    static const Table table("local_tried_tickets", {"table_id", "station"},
+                             {
+                                 {"table_id", &Row::tableId},
+                                 {"station", &Row::station},
+                                 {"number", &Row::number},
+                             });
+    return table;
+}
+
 }  // namespace zeq

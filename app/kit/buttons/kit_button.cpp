@@ -90,7 +90,13 @@ double KitButton::reasonHeight(double width) const {
 }
 
 QSizeF KitButton::wishedSize() const {
-    const double width = std::max(48.0, std::ceil(contentWidth()) + 2 * padding);
+    double width = std::max(48.0, std::ceil(contentWidth()) + 2 * padding);
+    // A short reason stands in one line.
+    constexpr double widestReason = 180;
+    if (!blockedReason().isEmpty()) {
+        const double reason = textWidth(blockedReason(), look().type().note, look().textScale);
+        width = std::max(width, std::min(std::ceil(reason) + 1, widestReason));
+    }
     return {width, buttonHeight() + reasonHeight(width)};
 }
 

@@ -23,7 +23,7 @@ KitSegmentedChoice::KitSegmentedChoice(const QString& key, QWidget* parent)
 }
 
 void KitSegmentedChoice::setOptions(std::vector<ChoiceOption> options) {
-    options_ = std::move(options);
+    keepPart([&] { options_ = std::move(options); });
     if (selected_ >= partCount()) selected_ = -1;
     way_.set(1);
     sizeChanged();

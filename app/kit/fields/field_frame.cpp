@@ -1,9 +1,11 @@
 #include "app/kit/fields/field_frame.h"
 #include "app/kit/fields/field_ground.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 
 #include "app/kit/fields/error_line.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/stage.h"
 
@@ -247,6 +249,10 @@ void FieldFrame::arrange() {
 
 void FieldFrame::resizeEvent(QResizeEvent*) {
     arrange();
+    // What is wrong is said below it, where the page may have been cut.
+    const QWidget* focus = QApplication::focusWidget();
+    const bool isAttended = focus && (focus == this || isAncestorOf(focus));
+    if (!error_.isEmpty() && isAttended) revealInScrollArea(this, box());
 }
 
 bool FieldFrame::event(QEvent* event) {

@@ -112,8 +112,14 @@ Task<> KitDropdownField::choose() {
     for (size_t i = 0; i < rows.size(); ++i)
         rows[i].checked = static_cast<int>(i) == selected_;
     const QString key = objectName() + u"-list"_s;
-    const auto place = co_await chooseFromList(this, std::move(rows), key);
-    if (place) chosen_(*place);
+    const auto place = co_await chooseFromList(this, rows, key);
+    if (!place) co_return;
+    // Others may have come into the list or left it while it was open.
+    const PopupRow& meant = rows[static_cast<size_t>(*place)];
+    const auto now = std::ranges::find_if(options_, [&meant](const PopupRow& option) {
+        return meant.key.isEmpty() ? option.text == meant.text : option.key == meant.key;
+    });
+    if (now != options_.end()) chosen_(static_cast<int>(now - options_.begin()));
 }
 
 KitDropdownField* filterSelect(const QString& key, const QString& name) {

@@ -72,7 +72,10 @@ std::optional<FocusFrame::Line> FocusFrame::lineAround(const Control& control) c
     const double radius = std::min({mark->radius * unit * scale, box.width() / 2, box.height() / 2}) + gap;
     box = box.adjusted(-gap, -gap, gap, gap) & QRectF(stage_.rect());
     const QColor colour = mark->colour.isValid() ? mark->colour : control.look().surface().accent;
-    return Line{box, radius, thickness * unit, withOpacity(colour, opacity)};
+    const QRectF above(mark->above.topLeft() * unit, mark->above.size() * unit);
+    const QRegion covered = coveredPart(&control, control.rect()) + above.toAlignedRect();
+    const QPoint corner = control.mapTo(&stage_, QPoint());
+    return Line{box, radius, thickness * unit, withOpacity(colour, opacity), covered.translated(corner)};
 }
 
 // Above all that stands where the control stands, and below what opens or is said above that.
@@ -90,6 +93,7 @@ void FocusFrame::standOn(const QWidget* control) {
 
 void FocusFrame::paintEvent(QPaintEvent*) {
     QPainter painter(this);
+    painter.setClipRegion(QRegion(rect()) - line_.covered.translated(-pos()));
     Canvas(painter, stage_.look())
         .ring(line_.box.translated(-pos()), line_.radius, line_.colour, line_.width);
 }

@@ -27,6 +27,8 @@ class FocusFrame : public QWidget {
         double radius;
         double width;
         QColor colour;
+        /// Buttons that stand over a painted part, such as those of a plan.
+        QRegion covered;
         bool operator==(const Line&) const = default;
     };
     void follow();

@@ -57,6 +57,10 @@ IdleHold::IdleHold() {
     ++holds;
 }
 
+bool IdleHold::isAny() {
+    return holds > 0;
+}
+
 IdleHold::~IdleHold() {
     --holds;
     holdEnded = now();

@@ -31,12 +31,13 @@ class IdleLockHolder : public QObject {
     Alarm alarm_;
 };
 
-/// While one lives, the till doesn't lock itself: a payment is under way. The idle time begins anew
-/// afterwards.
+/// While one lives, the till doesn't lock itself: a payment is under way, or something typed isn't kept yet.
+/// The idle time begins anew afterwards.
 class IdleHold {
   public:
     IdleHold();
     ~IdleHold();
+    static bool isAny();
     IdleHold(const IdleHold&) = delete;
 };
 

@@ -6,6 +6,7 @@
 #include <QWindow>
 
 #include "app/core/elapsed.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 
@@ -78,6 +79,8 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseButtonPress: {
             const QPoint place =
                 stage_.mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
+            swallows_ = stage_.layer().takeNoticeAway(place);
+            if (swallows_) return true;
             swallows_ = !isMeant(place);
             const auto last = std::exchange(lastAt_, now());
             if (swallows_) {

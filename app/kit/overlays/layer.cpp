@@ -62,6 +62,10 @@ void Layer::showWhatWaits() {
         frame->setUppermost(frame == top());
 }
 
+bool Layer::takeNoticeAway(QPoint place) {
+    return noticeStack_->takeAway(place);
+}
+
 bool Layer::isOpen() const {
     return top();
 }

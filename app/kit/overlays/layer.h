@@ -72,6 +72,8 @@ class Layer {
     Overlay open(QWidget* content, OverlayOptions options, std::function<void()> dismissed = {});
 
     NoticeQueue& notices() { return notices_; }
+    /// True: the press was for a notice that lay there.
+    bool takeNoticeAway(QPoint place);
 
     bool isOpen() const;
     /// False for what lies below an overlay: its shortcuts are dead.

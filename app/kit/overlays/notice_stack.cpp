@@ -1,5 +1,6 @@
 #include "app/kit/overlays/notice_stack.h"
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/motion/motion_effect.h"
@@ -115,6 +116,21 @@ void NoticeStack::follow() {
         shown.entrance->to(1, {160, curves::linear});
     }
     arrange();
+}
+
+bool NoticeStack::takeAway(QPoint place) {
+    // Whoever pressed before it could be seen meant what stands below.
+    constexpr milliseconds seen = 500ms;
+    const int halo = stage_.look().px(KitMessageBox::halo);
+    for (const auto& notice : queue_.value()) {
+        const Shown& shown = shown_.at(notice.id);
+        const QRect card = shown.box->geometry().adjusted(halo, halo, -halo, -halo);
+        if (!notice.isError || notice.persistent || !card.contains(place) || !hasPassed(seen, shown.since))
+            continue;
+        queue_.dismiss(notice.id);
+        return true;
+    }
+    return false;
 }
 
 void NoticeStack::arrange() {

@@ -46,17 +46,21 @@ class KitMessageBox : public PartsControl {
 };
 
 /// Shows a window's notices above everything else and takes them away in time. They stand in its upper right
-/// corner, where they cover no heading, and taps go through those that can't be closed.
+/// corner, where they cover no heading. Taps go through what only says that something succeeded.
 class NoticeStack : public QObject {
   public:
     NoticeStack(Stage& stage, NoticeQueue& queue);
     void arrange();
+    /// A tap takes away a failure that was seen there: it may lie on what the person looks for next, such as
+    /// a dialog's way out. Nobody means what is hidden below it.
+    bool takeAway(QPoint place);
 
   private:
     void follow();
 
     struct Shown {
         KitMessageBox* box;
+        Instant since = now();
         Alarm end;
         std::unique_ptr<Glide> entrance;
     };

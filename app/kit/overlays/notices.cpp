@@ -30,6 +30,14 @@ void NoticeQueue::dismiss(int id) {
     set(std::move(notices));
 }
 
+void NoticeQueue::keepOnly(const QString& kind, const QStringList& ids) {
+    auto notices = value();
+    std::erase_if(notices, [&](const Notice& notice) {
+        return notice.key.startsWith(kind) && !ids.contains(notice.key.mid(kind.size()));
+    });
+    set(std::move(notices));
+}
+
 void showNotice(const QWidget* widget, const QString& text, const NoticeKind& kind) {
     if (Stage* stage = Stage::windowOf(widget)) stage->layer().notices().show(text, kind);
 }

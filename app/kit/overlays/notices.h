@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <vector>
 
 #include "app/core/observable.h"
@@ -32,6 +32,8 @@ class NoticeQueue : public Observable<std::vector<Notice>> {
   public:
     void show(const QString& text, const NoticeKind& kind = {});
     void dismiss(int id);
+    /// Of those whose keys are the kind and an id only these stay: the others' matter is over.
+    void keepOnly(const QString& kind, const QStringList& ids = {});
 
   private:
     int next_ = 0;

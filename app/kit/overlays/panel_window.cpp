@@ -117,7 +117,7 @@ KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::
                                 KitIconButtonStyle::plain, 48);
     back->whenPressed(std::move(close));
     auto* top = row();
-    top->insets(4, 8, 16, 12).gap(4).add(back).add(holder(headTexts(window.head)), 1, Qt::AlignVCenter);
+    top->insets(4, 8, 16, 12).gap(8).add(back).add(holder(headTexts(window.head)), 1, Qt::AlignVCenter);
     pageHead_ = holder(top);
 
     // All but a scroll bar keeps away from the edge as much as it does on the left.

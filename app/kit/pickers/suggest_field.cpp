@@ -82,6 +82,9 @@ std::vector<PopupRow> SuggestSearchField::listRows() const {
 
 void SuggestSearchField::showList() {
     suggestions();
+    // What the arrows chose stays chosen when the goods change meanwhile.
+    const int before = wasMoved_ && list_.isOpen() ? rows_->currentPart() : -1;
+    const QString marked = before < 0 ? QString() : rows_->part(before).key;
     if (!list_.isOpen()) {
         rows_ = new PopupList(baseKey_ + u"-suggestions"_s);
         rows_->whenChosen([this](int index) {
@@ -94,7 +97,12 @@ void SuggestSearchField::showList() {
     } else {
         rows_->setRows(listRows());
     }
-    if (!found_.empty() && takesFirst()) rows_->setCurrentPart(0);
+    const int place = marked.isEmpty() ? -1 : rows_->partWithKey(marked);
+    if (before >= 0) wasMoved_ = place >= 0;
+    if (place >= 0)
+        rows_->setCurrentPart(place);
+    else if (!found_.empty() && takesFirst())
+        rows_->setCurrentPart(0);
 }
 
 void SuggestSearchField::submit() {

@@ -24,6 +24,7 @@ NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWid
     usesLetter_ = !stored.prefix.isEmpty();
     prefix_->setText(stored.prefix);
     start_->setText(QString::number(stored.startNumber));
+    refresh_.watch(numbers.numbering());
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh();
@@ -73,7 +74,10 @@ void NumberingPage::refresh() {
     prefix_->setError(showsErrors_ && usesLetter_ && prefix_->text().isEmpty() ? u"Нэг үсэг"_s : QString());
     start_->setError(showsErrors_ && (start < 1 || start > highestOrderNumber) ? u"1–9999"_s : QString());
     next_->setText(u"Дараагийн дугаар: "_s + host_.answer(NextOrderNumberQuery{})->label());
-    form_->setSavable(true, permissionRefusal(host_, Permission::settingsWrite).value_or(QString()));
+    const LocalCounterNumberingRow& stored = *numbers_.numbering();
+    const bool isChanged = usesLetter_ == stored.prefix.isEmpty() ||
+                           (usesLetter_ && prefix_->text() != stored.prefix) || start != stored.startNumber;
+    form_->setSavable(isChanged, permissionRefusal(host_, Permission::settingsWrite).value_or(QString()));
 }
 
 void NumberingPage::save() {

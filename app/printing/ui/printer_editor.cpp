@@ -117,15 +117,12 @@ QWidget* PrinterEditor::makeForm() {
         roleReasons_[i]->setText(labelOf(singleRoles[i]) + u": Энэ үүрэгтэй принтер байна"_s);
         all->add(roleReasons_[i]);
     }
-    blocked_ = remark(u"printer-test-blocked"_s);
-    blocked_->setText(u"Эхлээд хадгална"_s);
     all->space(6)
         .add(heading(u"Холболт"_s))
         .add(makeConnection())
         .space(6)
         .add(makeRollPart())
         .add(makeLabelPart())
-        .add(blocked_)
         .stretch();
     return holder(all);
 }
@@ -207,7 +204,9 @@ QWidget* PrinterEditor::makeFooter() {
     for (KitTextField* field : std::initializer_list<KitTextField*>{name_, host_, port_})
         connect(field, &KitTextField::submitted, keep, &Control::press);
     auto* buttons = row();
-    buttons->gap(12).add(delete_).stretch().add(test_).add(cancel).add(keep);
+    buttons->gap(12).add(delete_, 0, Qt::AlignTop).stretch();
+    for (KitButton* button : {test_, cancel, keep})
+        buttons->add(button, 0, Qt::AlignTop);
     return holder(buttons);
 }
 
@@ -312,10 +311,8 @@ void PrinterEditor::refreshTitle() {
 }
 
 void PrinterEditor::refreshButtons() {
-    const bool isBlocked = differsFromSaved(form_, saved());
-    setShown(blocked_, isBlocked);
     setShown(delete_, saved() != nullptr);
-    test_->setEnabled(!isBlocked);
+    test_->setBlocked(differsFromSaved(form_, saved()) ? u"Эхлээд хадгална"_s : QString());
 }
 
 void PrinterEditor::save() {

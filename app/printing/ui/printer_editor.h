@@ -77,7 +77,6 @@ class PrinterEditor : public QWidget {
     KitDropdownField* size_;
     KitDropdownField* gap_;
     KitStepper* offsets_[2];
-    Label* blocked_;
     PrinterPreview* preview_;
     QWidget* footer_;
     KitButton* delete_;

@@ -84,7 +84,9 @@ Task<> printReplacement(const QWidget* from, const Host& host, QString saleId) {
 
 /// What is left to do for the customer of a finished return.
 Task<> endReturn(const QWidget* from, const Host& host, SaleReturnRecord record) {
-    showNotice(from, u"Буцаалт %1 хийгдлээ: %2."_s.arg(record.number, refundsText(record)));
+    // What was said of an earlier attempt at it is over.
+    showNotice(from, u"Буцаалт %1 хийгдлээ: %2."_s.arg(record.number, refundsText(record)),
+               {.key = u"return"_s});
     const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
     if (std::ranges::any_of(record.refunds, isCash)) openCashDrawer(host);
     for (const RefundPayment& refund : record.refunds) {

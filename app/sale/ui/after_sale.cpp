@@ -11,6 +11,7 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/order_numbers.h"
+#include "app/printing/ui/unprinted_receipts.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -62,11 +63,7 @@ class LatePrint : public QObject {
     }
     void look() {
         if (*print_->state() == ReceiptPrintState::printing) return;
-        if (*print_->state() == ReceiptPrintState::failed) {
-            showNotice(window_,
-                       u"Баримт №%1 хэвлэгдсэнгүй. \"Баримт\" (F7) хэсгээс дахин хэвлэнэ үү."_s.arg(number_),
-                       {.isError = true, .persistent = true, .key = u"receipt-unprinted"_s});
-        }
+        if (*print_->state() == ReceiptPrintState::failed) tellUnprinted(window_, number_);
         deleteLater();
     }
 

@@ -59,7 +59,6 @@ void DishCategoryList::setCategory(const QString& id) {
 void DishCategoryList::refresh() {
     const auto categories = shelvesOf(host_).filled();
     const QString shown = shownCategory(categories, category_);
-    const bool hasFocus = std::ranges::any_of(tiles_, &RowTile::hasFocus);
     for (size_t i = 0; i < std::max(categories.size(), tiles_.size()); ++i) {
         if (i == tiles_.size()) {
             tiles_.push_back(new RowTile({}, entryStyle(), {}));
@@ -75,9 +74,13 @@ void DishCategoryList::refresh() {
         tile->whenPressed([this, id] {
             if (chosen_) chosen_(id);
         });
-        // The arrows lead through them: by Tab the menu isn't twenty presses away.
-        const bool isStop = hasFocus ? tile->hasFocus() : id == shown;
-        tile->setFocusPolicy(isStop ? Qt::TabFocus : Qt::NoFocus);
+    }
+    // The arrows lead through them: by Tab the menu isn't twenty presses away. One that has just gone had the
+    // focus no longer.
+    const bool hasFocus = std::ranges::any_of(tiles_, &RowTile::hasFocus);
+    for (size_t i = 0; i < categories.size(); ++i) {
+        const bool isStop = hasFocus ? tiles_[i]->hasFocus() : categories[i].id == shown;
+        tiles_[i]->setFocusPolicy(isStop ? Qt::TabFocus : Qt::NoFocus);
     }
 }
 

@@ -90,9 +90,7 @@ AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
     setObjectName(u"app-header"_s);
     title_->setFocusPolicy(Qt::StrongFocus);
     backButton_ = iconOnlyButton(u"app-header-back"_s, KitIconName::back, u"Буцах"_s);
-    backButton_->whenPressed([this] {
-        if (back_) back_();
-    });
+    backButton_->whenPressed([this] { goBack(); });
     setShown(backButton_, false);
     crumbRow_->add(title_);
     crumbs_ = new QWidget;
@@ -122,6 +120,11 @@ void AppHeader::setPlace(const QString& title, std::vector<Breadcrumb> way, std:
                                 new HeaderCrumb(way[i].key, way[i].label, false, std::move(way[i].open)));
     }
     arrange();
+}
+
+void AppHeader::goBack() {
+    // The place changes on the way.
+    if (const auto back = back_) back();
 }
 
 void AppHeader::focusTitle() {

@@ -27,6 +27,8 @@ class AppHeader : public QWidget {
     /// Without a way back there is no button for it.
     void setPlace(const QString& title, std::vector<Breadcrumb> way, std::function<void()> back);
     void focusTitle();
+    /// As its button does, where there is one.
+    void goBack();
 
   protected:
     void resizeEvent(QResizeEvent* event) override;

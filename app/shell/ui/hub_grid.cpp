@@ -135,6 +135,7 @@ HubGrid::HubGrid(const QString& key, QWidget* parent)
     scroll_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     scroll_->setWidget(page_);
     page_->setAutoFillBackground(false);
+    page_->installEventFilter(this);
     whenReshaped(this, [this] { arrange(); });
 }
 
@@ -207,6 +208,13 @@ void HubGrid::arrange() {
         }
     }
     updateShadowsOn(cards_.front()->parentWidget());
+}
+
+// What scrolls around the cards would take the arrows.
+bool HubGrid::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(object, event);
+    keyPressEvent(static_cast<QKeyEvent*>(event));
+    return event->isAccepted();
 }
 
 // The arrows go to the nearest card in their direction.

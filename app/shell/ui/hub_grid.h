@@ -62,6 +62,7 @@ class HubGrid : public QWidget {
     QSize sizeHint() const override;
 
   protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
   private:

@@ -357,7 +357,7 @@ void TerminalShell::openNeighbour(int place) {
 
 void TerminalShell::bindKeys() {
     bindKey(this, Qt::Key_Escape, [this] {
-        if (!clearSearch(window()->focusWidget())) backToHub();
+        if (!clearSearch(window()->focusWidget())) header_->goBack();
     });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
     for (int i = 0; i < 8; ++i) {

@@ -69,6 +69,8 @@ void TillWindow::refresh() {
         signedIn_ = isSignedIn;
         isGreeted_ = false;
         flows_.endAll();
+        // Who was asked whether to close has gone.
+        leaving_.endAll();
         if (isSignedIn)
             stage_.setContent(new TerminalShell(till_, menuFolded_, [this] { till_.lock(); }));
         else
@@ -111,9 +113,12 @@ Task<> TillWindow::ask(bool forPin, bool forGoods) {
 std::optional<Question> TillWindow::questionBeforeClosing() const {
     if (mayLeave_ || signedIn_ != true) return {};
     Question question{.title = u"Хаах уу?"_s, .confirm = u"Хаах"_s};
+    const Host& host = till_.host();
     if (till_.isPreview())
         question.message = u"Туршилтын өгөгдөл устана."_s;
-    else if (!till_.host().answer(CurrentOrderState{})->lines.empty())
+    else if (IdleHold::isAny() && !*host.answer(OrderBeingPaidQuery{}))
+        question.message = u"Энд өөрчилсөн зүйл хадгалагдаагүй байна."_s;
+    else if (!host.answer(CurrentOrderState{})->lines.empty())
         question.message = u"Захиалга хадгалагдсан: дахин нээхэд хэвээр байна."_s;
     else
         return {};
@@ -178,7 +183,12 @@ void TillWindow::closeEvent(QCloseEvent* event) {
 
 Task<> TillWindow::closeWhenDone() {
     mayEnd_ = co_await finishSaleAndPaper(till_.host());
-    if (mayEnd_) close();
+    if (mayEnd_) {
+        close();
+    } else {
+        // Who stays may have another order by then.
+        mayLeave_ = false;
+    }
 }
 
 }  // namespace zeq

@@ -150,8 +150,8 @@ void BillScreen::refresh() {
     // Lines on their way to the kitchen would go out again at another table.
     const bool isSending = host_.answer(KitchenDispatchQuery{})->busy;
     payButton_->whenPressed(mayAct && !isSending ? Work(pay_) : Work());
-    merge_->whenPressed(*paying_ || isSending ? Work()
-                                              : Work([this] { return openMergeTablesPanel(this, tables_); }));
+    merge_->whenPressed(
+        *paying_ || isSending ? Work() : Work([this] { return openMergeTablesPanel(this, tables_, host_); }));
     moveLine_->whenPressed(
         mayAct && !isSending ? Work([this] { return openMoveLinePanel(this, tables_, host_); }) : Work());
     back_->whenPressed(*paying_ ? Work() : Work([this] { tables_.open().showBill(false); }));

@@ -26,8 +26,10 @@ FloorCanvas::FloorCanvas(const QString& key, QWidget* parent) : FloorViewport(ke
 
 void FloorCanvas::setTables(std::vector<DiningTable> tables) {
     if (tables == tables_) return;
-    tables_ = std::move(tables);
-    places_ = layoutFloorTables(tables_);
+    keepPart([&] {
+        tables_ = std::move(tables);
+        places_ = layoutFloorTables(tables_);
+    });
     content_ = floorContentSize(places_) + spare;
     setContentSize(content_);
     sizeChanged();

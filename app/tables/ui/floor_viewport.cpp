@@ -18,8 +18,6 @@ namespace {
 /// Units that a finger may tremble.
 constexpr double steady = 8;
 constexpr double step = 1.25;
-/// Texts on the plan grow with it; large ones would leave their tables.
-constexpr double largestText = 1.25;
 
 /// The finger moves something here: the page around it stays.
 void holdPage(const QWidget* plan) {
@@ -105,6 +103,25 @@ void FloorViewport::fit() {
     if (viewChanged_) viewChanged_(view_);
 }
 
+void FloorViewport::revealPart(int index) {
+    const QRectF place = part(index).box;
+    if (!isVisible() || box().contains(place)) return;
+    constexpr double edge = 8;
+    const QRectF room = box().adjusted(edge, edge, -edge, -edge);
+    const auto way = [](double from, double to, double first, double last) {
+        return from < first || to - from > last - first ? first - from : std::min(last - to, 0.0);
+    };
+    const QPointF shift(way(place.left(), place.right(), room.left(), room.right()),
+                        way(place.top(), place.bottom(), room.top(), room.bottom()));
+    moveTo({view_.offset + shift, view_.scale});
+}
+
+void FloorViewport::focusInEvent(QFocusEvent* event) {
+    PartsControl::focusInEvent(event);
+    const bool isByKey = event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason;
+    if (isByKey && currentPart() >= 0) revealPart(currentPart());
+}
+
 void FloorViewport::paint(Canvas& canvas, QRectF box) {
     QPainter& painter = canvas.painter;
     painter.save();
@@ -123,7 +140,7 @@ void FloorViewport::paint(Canvas& canvas, QRectF box) {
     painter.translate(view_.offset);
     painter.scale(view_.scale, view_.scale);
     Look look = canvas.look;
-    look.textScale = std::min(look.textScale, largestText);
+    look.textScale = planTextScale();
     Canvas plan(painter, look);
     paintPlan(plan);
     painter.restore();

@@ -33,6 +33,8 @@ class FloorViewport : public PartsControl {
     void setWheelZooms(bool zooms) { wheelZooms_ = zooms; }
     virtual void paintPlan(Canvas& canvas) = 0;
     QRectF onScreen(QRectF place) const;
+    /// Texts on the plan grow with it; large ones would leave their tables.
+    double planTextScale() const { return std::min(look().textScale, 1.25); }
     /// Around a table on the plan.
     FocusMark tableMark(QRectF place, bool isRound) const;
     QPointF onPlan(QPointF pixels) const { return view_.onPlan(pixels / look().scale); }
@@ -43,6 +45,9 @@ class FloorViewport : public PartsControl {
     virtual void drag(QPointF) {}
     virtual void endDrag() {}
 
+    /// The plan follows the keyboard.
+    void revealPart(int index) override;
+    void focusInEvent(QFocusEvent* event) override;
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override { return {640, 420}; }
     QSizeF leastSize() const override { return {200, 160}; }

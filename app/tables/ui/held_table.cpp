@@ -5,6 +5,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/stage.h"
 #include "app/sale/sale_texts.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/link_button.h"
@@ -36,6 +37,7 @@ HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, std
     openHere_->whenPressed(std::move(openHere));
     all->add(seated_).add(notice_).add(openHere_).add(list, 1).add(emptyPlace_, 1);
     all->add(&row()->add(new Label(u"Нийт"_s, {.size = 15, .weight = TextWeight::strong}), 1).add(total_));
+    bindKey(this, Qt::Key_Escape, back);
     auto* sides = row(this);
     sides->gap(16).add(textLink(u"held-back"_s, u"← Танхим"_s, std::move(back)), 0, Qt::AlignTop);
     ticket_ = ticket;

@@ -1,9 +1,12 @@
 #include "app/tables/ui/refused_reservations.h"
 
 #include "app/core/literals.h"
-#include "app/kit/overlays/notices.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/stage.h"
 
 namespace zeq {
+
+static const QString noticeKey = u"reservation-refused-"_s;
 
 RefusedReservationNotices::RefusedReservationNotices(TablesModule& tables, QWidget* screen)
     : QObject(screen), tables_(tables), screen_(screen), refresh_(nullptr, [this] { tell(); }) {
@@ -12,12 +15,15 @@ RefusedReservationNotices::RefusedReservationNotices(TablesModule& tables, QWidg
 }
 
 void RefusedReservationNotices::tell() {
+    QStringList open;
+    for (const RefusedReservation& refused : *tables_.reservations().refused())
+        open << refused.operationId;
+    if (Stage* stage = Stage::windowOf(screen_)) stage->layer().notices().keepOnly(noticeKey, open);
     for (const RefusedReservation& refused : *tables_.reservations().refused()) {
         if (told_.contains(refused.operationId)) continue;
         told_ << refused.operationId;
-        showNotice(
-            screen_, refused.text,
-            {.isError = true, .persistent = true, .key = u"reservation-refused-"_s + refused.operationId});
+        showNotice(screen_, refused.text,
+                   {.isError = true, .persistent = true, .key = noticeKey + refused.operationId});
     }
 }
 

@@ -66,7 +66,7 @@ void SellFloorPlan::setTiles(std::vector<SellTile> tiles) {
     std::map<QString, QRectF> places;
     for (const SellTile& tile : tiles)
         places[tile.table.id] = tile.place;
-    tiles_ = std::move(tiles);
+    keepPart([&] { tiles_ = std::move(tiles); });
     setContentSize(floorContentSize(places));
     update();
 }
@@ -112,7 +112,9 @@ DashedOutlineStyle SellFloorPlan::styleOf(const SellTile& tile) const {
 
 std::optional<FocusMark> SellFloorPlan::partMark(int index) const {
     const SellTile& tile = tiles_[size_t(index)];
-    return tableMark(tile.place, tile.face.isRound);
+    FocusMark mark = tableMark(tile.place, tile.face.isRound);
+    if (tile.flag) mark.above = onScreen(flagBox(tile));
+    return mark;
 }
 
 void SellFloorPlan::paintPlan(Canvas& canvas) {
@@ -130,14 +132,23 @@ void SellFloorPlan::paintPlan(Canvas& canvas) {
     canvas.painter.setOpacity(1);
 }
 
+TextStyle SellFloorPlan::flagStyle(const TableFlag& flag) const {
+    const SurfaceTheme& theme = look().surface();
+    return {12, TextWeight::heavy, flag.isAlert ? theme.onDanger : theme.onWarning, 1.2, 0, true};
+}
+
+QRectF SellFloorPlan::flagBox(const SellTile& tile) const {
+    const TextStyle style = flagStyle(*tile.flag);
+    const double scale = planTextScale();
+    const QSizeF size(textWidth(tile.flag->text, style, scale) + 16, lineHeight(style, scale) + 6);
+    return {QPointF(tile.place.right() - size.width() + 8, tile.place.top() - 8), size};
+}
+
 void SellFloorPlan::paintFlag(Canvas& canvas, const SellTile& tile) const {
     const SurfaceTheme& theme = canvas.surface();
-    const bool isAlert = tile.flag->isAlert;
-    const TextStyle style{12, TextWeight::heavy, isAlert ? theme.onDanger : theme.onWarning, 1.2, 0, true};
-    const QSizeF size(canvas.width(tile.flag->text, style) + 16, canvas.height(style) + 6);
-    const QRectF badge(QPointF(tile.place.right() - size.width() + 8, tile.place.top() - 8), size);
-    canvas.fill(badge, 999, isAlert ? theme.dangerSolid : theme.warningSolid);
-    canvas.text(badge, tile.flag->text, style, {.alignment = Qt::AlignCenter});
+    const QRectF badge = flagBox(tile);
+    canvas.fill(badge, 999, tile.flag->isAlert ? theme.dangerSolid : theme.warningSolid);
+    canvas.text(badge, tile.flag->text, flagStyle(*tile.flag), {.alignment = Qt::AlignCenter});
 }
 
 QWidget* sellFloorLegend() {

@@ -44,6 +44,9 @@ class SellFloorPlan : public FloorViewport {
         std::unique_ptr<Glide> way;
     };
     DashedOutlineStyle styleOf(const SellTile& tile) const;
+    TextStyle flagStyle(const TableFlag& flag) const;
+    /// On the table's upper right corner, in the plan's units.
+    QRectF flagBox(const SellTile& tile) const;
     void paintFlag(Canvas& canvas, const SellTile& tile) const;
 
     std::vector<SellTile> tiles_;

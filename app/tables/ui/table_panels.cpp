@@ -221,11 +221,23 @@ Task<> openMoveTablePanel(const QWidget* from, TablesModule& tables) {
                             build);
 }
 
-Task<> openMergeTablesPanel(const QWidget* from, TablesModule& tables) {
-    const auto build = [&tables](const Answer<Done>& answer) -> KitPanelWindow::Content {
+/// One bill has one discount: whoever was promised another one would only see it when paying.
+static QString otherDiscountText(const OpenTables& tables, const DiningTable& joins, BasisPoints stays) {
+    const TableOrderEntry* entry = tables.state()->orderOf(joins.id);
+    if (!entry || entry->order.discount == stays) return {};
+    return u"Нэгтгэсэн тооцооны хөнгөлөлт %1%. Ширээ %2: %3% байсан."_s.arg(
+        formatPercent(stays), joins.name, formatPercent(entry->order.discount));
+}
+
+Task<> openMergeTablesPanel(const QWidget* from, TablesModule& tables, const Host& host) {
+    const auto build = [&tables, &host](const Answer<Done>& answer) -> KitPanelWindow::Content {
         auto* body = new QWidget;
-        const auto merge = [&tables, body, answer](const DiningTable& table) {
-            if (isDone(body, tables.open().merge(table.id))) answer({});
+        const auto merge = [&tables, &host, body, answer](const DiningTable& table) {
+            const QString told =
+                otherDiscountText(tables.open(), table, host.answer(CurrentOrderState{})->discount);
+            if (!isDone(body, tables.open().merge(table.id))) return;
+            if (!told.isEmpty()) showNotice(body, told, {.persistent = true});
+            answer({});
         };
         column(body)->add(new TableChoice(u"table-merge"_s, tables, TableNeed::inUse, merge), 1);
         return {.body = body, .footer = closeFooter(u"table-merge-close"_s, answer)};

@@ -156,7 +156,7 @@ void TableTicket::showHead(const QString& tableId) {
     const auto choose = [this, tableId](int place) {
         if (place == 2) return tables_.open().free(tableId);
         action_.run([this, place] {
-            return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_)
+            return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_, host_)
                                           : openMoveLinePanel(this, tables_, host_));
         });
     };

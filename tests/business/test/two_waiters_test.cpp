@@ -141,6 +141,32 @@ TEST_P(TwoWaiters, WhoBookedHearsThatOthersSitThere) {
     expectNothingOpen();
 }
 
+TEST_P(TwoWaiters, BookedGuestsWhoOrderedWithoutALineGetTheirTableOnceItIsFree) {
+    ReservationBook& book = till(2)->tables().reservations();
+    ASSERT_FALSE(
+        book.book({.tableId = table_, .guestName = u"Болд"_s, .startsAt = now() + 10min, .partySize = 2}));
+    business_.synchronise();
+    till(2).line().state = PlayedLine::down;
+    ASSERT_FALSE(tables(1).open(table_, 1));
+    order(1);
+    tables(1).leave();
+    ASSERT_FALSE(book.seat(book.list()->at(0).id));
+    order(2);
+    tables(2).leave();
+    lookAround(1min);
+    till(2).line().state = PlayedLine::up;
+    lookAround(2min);
+    EXPECT_EQ(holder(), 1);
+    EXPECT_TRUE(readRefusals(till(2).database()).empty()) << "they are served";
+    pay(1);
+    lookAround(2min);
+    EXPECT_EQ(holder(), 2);
+    EXPECT_FALSE(book.list()->at(0).isBooked()) << "they have come";
+    EXPECT_EQ(tables(2).state()->occupancyOf(table_)->guests, 2);
+    pay(2);
+    expectNothingOpen();
+}
+
 TEST_P(TwoWaiters, AnEmptyTableIsOpenedWithoutALine) {
     ASSERT_FALSE(tables(1).open(table_, 2));
     order(1);

@@ -184,6 +184,18 @@ TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {
     EXPECT_EQ(taxService.receipts().size(), 1u);
 }
 
+TEST_F(Payment, ADigitThatWasTypedTwiceGivesNoFortuneAway) {
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    type(u"1000000"_s);
+    window->key(Qt::Key_Return);
+    ASSERT_TRUE(shows(u"question-yes"_s));
+    window->key(Qt::Key_Escape);
+    type(u"100000"_s);
+    window->key(Qt::Key_Return);
+    EXPECT_EQ(waitForSale().payments.at(0).received, Tugriks(100'000));
+}
+
 TEST_F(Payment, AnOrganisationGetsItsReceipt) {
     add(u"Сүүтэй цай", 1000);
     payAndConfirmPlace();

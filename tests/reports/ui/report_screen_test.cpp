@@ -106,8 +106,10 @@ TEST_F(ReportScreens, ShowOneBranchOrTheWholeBusiness) {
     server.http().fail(u"/v1/sync/read"_s, Fault::answer({500, "{}"}), 1000);
     till->reports().period(u"finance"_s).set({.preset = ReportPeriod::yesterday});
     choose(branches[1].name);
-    until([&] { return textOf(u"report-source"_s).contains(u"сервер уншигдсангүй"_s); });
-    EXPECT_TRUE(textOf(u"report-source"_s).startsWith(branches[1].name));
+    until([&] {
+        const QString source = textOf(u"report-source"_s);
+        return source.startsWith(branches[1].name) && source.contains(u"сервер уншигдсангүй"_s);
+    });
     EXPECT_FALSE(window->spot(u"statement-net-income-value"_s));
 }
 

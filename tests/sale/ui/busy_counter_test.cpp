@@ -1,5 +1,6 @@
 #include "app/checkout/sale_history.h"
 #include "app/core/device_settings.h"
+#include "app/core/open_page.h"
 #include "app/database/database.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/rows/row_tile.h"
@@ -44,6 +45,9 @@ TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
     EXPECT_FALSE(shows(u"sale-result"_s));
     EXPECT_EQ(order()->lines.size(), 1u);
     until([&] { return isTold(u"Баримт №0001 хэвлэгдсэнгүй"_s); });
+    payInCash(u"10000"_s);
+    scan(codeOf(u"Круассан"_s));
+    until([&] { return isTold(u"Баримт №0001, №0002 хэвлэгдсэнгүй"_s); });
 }
 
 // The till may be locked meanwhile.
@@ -232,6 +236,29 @@ TEST_F(BusyCounter, AWeightThatIsTypedForTheSecondBagComesOnTop) {
     EXPECT_FALSE(isTold(u"Буруу тоо"_s));
     tap(count + u"-less"_s);
     EXPECT_EQ(line().quantity, Thousandths(750));
+}
+
+TEST_F(BusyCounter, WhetherToCloseIsAskedOfWhoeverIsThere) {
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(window->close());
+    settle();
+    ASSERT_TRUE(shows(u"question-yes"_s));
+    till->lock();
+    settle();
+    EXPECT_FALSE(shows(u"question-yes"_s));
+    EXPECT_TRUE(window->close());
+}
+
+TEST_F(BusyCounter, AHalfFilledFormIsNotShutByASlip) {
+    till->host().write(OpenMenuChange{{}, u"catalog.tags"_s});
+    settle();
+    tap(u"tags-new"_s);
+    type(u"abc"_s);
+    EXPECT_FALSE(window->close());
+    settle();
+    tap(u"question-no"_s);
+    tap(u"tag-save"_s);
+    EXPECT_TRUE(window->close());
 }
 
 TEST_F(BusyCounter, ATapBesideThePaidSaleBeginsTheNext) {

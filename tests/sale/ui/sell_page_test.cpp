@@ -384,7 +384,7 @@ TEST_F(Register, TheOrderInOneColumn) {
     ASSERT_TRUE(shows(field));
     picture(u"21-column-items"_s, allShapes());
     picture(u"21-column-items"_s, {{1366, 768}, {1024, 768}}, 1.5);
-    payInCash(u"500000"_s);
+    payInCash(u"200000"_s);
     EXPECT_TRUE(order()->lines.empty());
 }
 

@@ -317,7 +317,7 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     type(u"5"_s);
     key(Qt::Key_Return);
     EXPECT_EQ(order()->discount, BasisPoints(500));
-    tap(u"breadcrumb-table"_s);
+    key(Qt::Key_Escape);
     EXPECT_TRUE(shows(u"table-order"_s));
     pay();
     picture(u"tables-14-paid"_s);
@@ -360,6 +360,22 @@ TEST_F(WaitersWalk, ABillThatIsOpenFollowsTheBranchsRules) {
     till->database().run("UPDATE mirror_operational_policies SET max_manual_discount_basis_points = 0");
     settle();
     EXPECT_TRUE(shows(u"bill-discount-reason"_s));
+}
+
+TEST_F(WaitersWalk, WhoeverJoinsABillHearsOfItsDiscount) {
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    EXPECT_FALSE(editOrder(order(), setDiscountFromText, u"10"_s, BasisPoints(10'000)));
+    ASSERT_FALSE(tables().open(table(3), 2));
+    add(u"Сүүтэй цай", 1000);
+    settle();
+    tap(u"table-more"_s);
+    tap(u"table-more-merge"_s);
+    tap(u"table-merge-row-"_s + table(1));
+    EXPECT_EQ(layerOf(window->focusWidget()).notices()->back().text,
+              u"Нэгтгэсэн тооцооны хөнгөлөлт 0%. Ширээ 1: 10% байсан."_s);
+    picture(u"tables-33-merged"_s);
 }
 
 TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {

@@ -8,6 +8,7 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/marks/pill.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/stage.h"
 #include "app/kitchen/ui/counter/number_grid.h"
 
 namespace zeq {
@@ -21,11 +22,13 @@ CallingBoard::CallingBoard(const Host& host, QWidget* parent)
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-board"_s);
     auto* back = new KitButton(u"counter-back"_s, u"← Захиалга авах"_s, KitButtonTone::secondary);
-    back->whenPressed([&host] {
+    const auto leave = [&host] {
         CounterMemory state = *host.answer(CounterScreenState{});
         state.boardShown = false;
         host.answer(CounterScreenState{}).set(state);
-    });
+    };
+    back->whenPressed(leave);
+    bindKey(this, Qt::Key_Escape, leave);
     const QString hint =
         u"Дарахад дараагийн төлөвт шилжинэ. Бэлэн дугаар үйлчлүүлэгчийн дэлгэц дээр гарна."_s;
     auto* top = row();
