@@ -241,12 +241,19 @@ qint64 countRefusals(Database& database) {
            *database.value<qint64>(count + failsNow, registration, serverFailsAt);
 }
 
+bool staysDone(const OutboxRecordRow& record) {
+    constexpr const char16_t* facts[]{u"/inventory/goods-receipts", u"/orders/", u"/payments/refunds"};
+    if (record.operationType != u"api.call") return false;
+    const QString path = textIn(storedJson(record.payload), {"path"});
+    return std::ranges::any_of(facts,
+                               [&](const char16_t* fact) { return path.startsWith(QStringView(fact)); });
+}
+
 bool canSendAgain(const OutboxRecordRow& record) {
     if (record.state != u"rejected") return false;
     if (isPartOfSale(record.operationType) || record.operationType == u"loan.repayment") return true;
-    const auto payload =
-        record.operationType == u"api.call" ? parseJson(record.payload.toUtf8()) : std::nullopt;
-    return payload && createdRecord(*payload);
+    if (record.operationType != u"api.call") return false;
+    return staysDone(record) || createdRecord(storedJson(record.payload));
 }
 
 void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
