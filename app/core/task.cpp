@@ -89,11 +89,20 @@ QThreadPool& workers() {
         // What a thread keeps for itself is never given back: one that ended after each rest would leave more
         // and more.
         pool.setExpiryTimeout(-1);
-        // Some only wait: a printer that is away for up to a quarter of a minute. A small PC has two cores, a
-        // restaurant more printers, and nobody could sign in meanwhile.
-        constexpr int mostThatWait = 16;
-        pool.setMaxThreadCount(QThread::idealThreadCount() + mostThatWait);
         // What runs there may still need the application.
+        qAddPostRoutine([] { pool.waitForDone(); });
+        return true;
+    }();
+    Q_UNUSED(isSetUp);
+    return pool;
+}
+
+QThreadPool& deviceThreads() {
+    static QThreadPool pool;
+    static const bool isSetUp = [] {
+        pool.setExpiryTimeout(-1);
+        // They wait: no shop has so many devices.
+        pool.setMaxThreadCount(64);
         qAddPostRoutine([] { pool.waitForDone(); });
         return true;
     }();

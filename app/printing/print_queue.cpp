@@ -1,6 +1,7 @@
 #include "app/printing/print_queue.h"
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/printing/printer_bytes.h"
 
 namespace zeq {
@@ -44,7 +45,7 @@ Task<std::optional<PrintProblem>> PrintQueue::sendInTurn(PrinterConnection print
         return problem;
     };
     try {
-        const auto problem = co_await onWorker(std::move(work));
+        const auto problem = co_await onDevice(std::move(work));
         if (problem == PrintProblem::away) device->missed = device->jobs;
         co_return problem;
     } catch (...) {

@@ -2,6 +2,7 @@
 
 #include "app/admin/branch_reader.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/database/preview_tables.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/merchant.h"
@@ -121,7 +122,7 @@ Task<PrintAnswer> PrintingModule::testPrinter(const PrinterConfig& printer) {
 
 Task<QStringList> PrintingModule::systemPrinterNames() const {
     auto ask = [printers = queue_.printers()] { return printers->names(); };
-    co_return co_await onWorker(std::move(ask));
+    co_return co_await onDevice(std::move(ask));
 }
 
 Task<std::optional<PrintAnswer>> PrintingModule::tryPrinter(QString id) {

@@ -73,8 +73,9 @@ void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
         // What one has done may bring work for the next.
         do {
             workers().waitForDone();
+            deviceThreads().waitForDone();
             settleQuickly();
-        } while (workers().activeThreadCount() > 0);
+        } while (workers().activeThreadCount() + deviceThreads().activeThreadCount() > 0);
         time -= step;
     }
 }

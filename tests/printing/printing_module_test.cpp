@@ -5,6 +5,7 @@
 #include <QThread>
 
 #include "app/core/host.h"
+#include "app/core/workers.h"
 #include "app/database/rows/bookings.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/merchant.h"
@@ -142,7 +143,7 @@ TEST(Printing, PrintersThatAreAwayHoldUpNothingElse) {
         }
         QSemaphore plug;
     };
-    constexpr int count = 8;
+    const int count = workers().maxThreadCount();
     const auto printers = std::make_shared<StuckPrinters>();
     PrintQueue queue(printers);
     Flows jobs;
