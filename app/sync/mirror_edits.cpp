@@ -152,6 +152,13 @@ std::vector<PendingMirrorEditRow> mirrorEditsOf(Database& database, const QStrin
     return database.all<PendingMirrorEditRow>("WHERE operation_id = ? ORDER BY id", operationId);
 }
 
+bool buildsOnMissing(Database& database, const std::vector<PendingMirrorEditRow>& edits) {
+    return std::ranges::any_of(edits, [&](const PendingMirrorEditRow& edit) {
+        const auto changes = edit.beforeRow ? std::nullopt : changesOf(database, edit);
+        return changes && !changes->contains("id");
+    });
+}
+
 bool hasPendingMirrorEdit(Database& database, const MirrorEntityKey& key) {
     return database
         .value<qint64>("SELECT 1 FROM pending_mirror_edits WHERE entity_type = ? AND entity_id = ? LIMIT 1",

@@ -86,7 +86,7 @@ bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow
         Fields(row.is_object() ? row : Json::object(), {}, Fields::lenient).optionalInteger("version");
     const auto own = version ? std::optional(ifMatchValue(*version)) : std::nullopt;
     // Mostly nobody was faster.
-    if (!seen.isEmpty() && seen == own) return false;
+    if (!seen.isEmpty() && seen == own && !buildsOnMissing(database, edits)) return false;
     const auto newest = isKnown ? bodyAtServer(database, bodies, path, edits) : std::nullopt;
     return rewrite(database, record, newest, newest && newest->ifMatch ? newest->ifMatch : own);
 }

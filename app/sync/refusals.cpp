@@ -9,6 +9,7 @@
 #include "app/database/rows/sales.h"
 #include "app/server/staff_records.h"
 #include "app/sync/push_plan.h"
+#include "app/sync/settlement.h"
 
 namespace zeq {
 
@@ -160,10 +161,11 @@ QString subjectOfAll(Database& database, const RefusedOperation& refusal) {
         .arg(formatMoney(sales.get<std::optional<Tugriks>>(1).value_or(Tugriks())));
 }
 
-/// With the operation, what was refused or blocked behind it in its group.
+/// With the operation, what was refused or blocked behind it in its group. Nothing once it was taken, or is
+/// on its way again.
 std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& operationId) {
     auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
-    if (!record) return {};
+    if (!record || (record->state != u"rejected" && record->state != u"blocked")) return {};
     if (!record->groupId) return {*record};
     return database.all<OutboxRecordRow>(
         "WHERE registration = ? AND state IN ('rejected', 'blocked') AND seq >= ? AND group_id = ? "
@@ -241,12 +243,19 @@ qint64 countRefusals(Database& database) {
            *database.value<qint64>(count + failsNow, registration, serverFailsAt);
 }
 
+bool staysDone(const OutboxRecordRow& record) {
+    constexpr const char16_t* facts[]{u"/inventory/goods-receipts", u"/orders/", u"/payments/refunds"};
+    if (record.operationType != u"api.call") return false;
+    const QString path = textIn(storedJson(record.payload), {"path"});
+    return std::ranges::any_of(facts,
+                               [&](const char16_t* fact) { return path.startsWith(QStringView(fact)); });
+}
+
 bool canSendAgain(const OutboxRecordRow& record) {
     if (record.state != u"rejected") return false;
     if (isPartOfSale(record.operationType) || record.operationType == u"loan.repayment") return true;
-    const auto payload =
-        record.operationType == u"api.call" ? parseJson(record.payload.toUtf8()) : std::nullopt;
-    return payload && createdRecord(*payload);
+    if (record.operationType != u"api.call") return false;
+    return staysDone(record) || createdRecord(storedJson(record.payload));
 }
 
 void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
@@ -266,6 +275,9 @@ void sendAgain(Database& database, const QString& operationId, const QString& st
 
 void putAside(Database& database, const QString& operationId) {
     database.transaction([&] {
+        const auto failing = database.first<OutboxRecordRow>(
+            "WHERE operation_id = ? AND state = 'pending' AND reason_code = ?", operationId, serverFailsAt);
+        if (failing) settle(database, *failing, u"rejected"_s, serverFailsAt);
         for (OutboxRecordRow& record : withFollowers(database, operationId)) {
             // Another refusal is another matter.
             if (record.operationId != operationId && record.state != u"blocked") continue;

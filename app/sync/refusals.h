@@ -31,6 +31,9 @@ std::vector<RefusedOperation> readRefusals(Database& database);
 /// How many operations they are.
 qint64 countRefusals(Database& database);
 
+/// Whether the write tells of what lies on the shelf or went over the counter, whatever the server says:
+/// goods that came, or that a buyer brought back, and their money.
+bool staysDone(const OutboxRecordRow& record);
 /// Whether what the operation tells still holds on this till. Other changes were taken back with the refusal.
 bool canSendAgain(const OutboxRecordRow& record);
 /// Queues it at its old place once more, with what was blocked behind it. The person answers for it now.

@@ -101,9 +101,7 @@ bool isTakenBack(const OutboxRecordRow& record) {
         const auto moved = Fields(payload, {}, Fields::lenient).optionalObjects("movements");
         return !moved.empty() && moved[0].optionalText("source_type") == u"adjustment";
     }
-    if (record.operationType != u"api.call") return false;
-    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
-    return !path.startsWith(u"/inventory/goods-receipts") && !path.startsWith(u"/orders/");
+    return record.operationType == u"api.call" && !staysDone(record);
 }
 
 RefusedLine refusedLine(const RefusedOperation& refusal) {

@@ -2,6 +2,7 @@
 
 #include "app/fiscal/sale_receipt_state.h"
 #include "app/sample/reference_data.h"
+#include "app/sync/refusals.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/support/tax_desk.h"
 
@@ -75,6 +76,21 @@ TEST_F(ReturnMoments, AnAnnulledReplacementWaitsForWhoeverMadeTheReturn) {
     EXPECT_EQ(receiptsInForce(), 0u);
     send();
     expectAllAccepted();
+}
+
+/// The money is with the customer and the goods lie on the shelf, whatever the server says.
+TEST_F(ReturnMoments, ARefusedOneArrivesOnceSomebodyWhoMayDoItSendsItAgain) {
+    const LocalReceipt sale = soldForCash(3000);
+    server.judge(u"api.call"_s, u"rejected"_s, u"authz.permission_denied"_s);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    send();
+    const auto refused = readRefusals(till->database());
+    ASSERT_EQ(refused.size(), 1u);
+    ASSERT_TRUE(canSendAgain(refused[0].record));
+    till->sync().sendAgain({refused[0].record.operationId}, shop::sampleId(u"staff-owner"_s));
+    send();
+    EXPECT_EQ(till->database().value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state <> 'accepted'"),
+              0);
 }
 
 TEST_F(ReturnMoments, WhatEndedMeanwhileIsntTakenBackTwice) {

@@ -8,6 +8,8 @@
 #include "app/database/rows/members.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/stock.h"
+#include "app/sync/mirror_apply.h"
+#include "app/sync/push_batch.h"
 #include "app/sync/push_plan.h"
 #include "tests/sync/scripted_till.h"
 
@@ -143,6 +145,24 @@ TEST_F(Refusals, WhoSendsACorrectionAgainAnswersForIt) {
     sendAgain(database, correction, u"owner"_s);
     EXPECT_TRUE(record(correction).payload.contains(u"owner"_s));
     EXPECT_FALSE(record(correction).payload.contains(u"storekeeper"_s));
+}
+
+TEST_F(Refusals, WhatMakesTheServerFailCanBeGivenUpUntilItIsTaken) {
+    applySyncPullPage(
+        database, parseSyncPullPage(feed::page({feed::insert(u"product"_s, feed::sample(u"product"_s))})));
+    const QString name = productName();
+    const QString edit = rename(u"p1"_s, u"Шинэ"_s), alone = queue(u"loan.repayment"_s),
+                  taken = queue(u"loan.repayment"_s);
+    for (const QString& id : {edit, alone, taken})
+        setServerFailsAt(database, record(id).seq, true);
+    ASSERT_EQ(readRefusals(database).size(), 3u);
+    // While somebody is asked whether they mean it.
+    database.run("UPDATE outbox_records SET state = 'accepted' WHERE operation_id = ?", taken);
+    for (const QString& id : {edit, alone, taken})
+        putAside(database, id);
+    EXPECT_EQ(stateOf(edit) + stateOf(alone) + stateOf(taken), u"asideasideaccepted"_s);
+    EXPECT_EQ(productName(), name);
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM pending_mirror_edits"), 0);
 }
 
 TEST_F(Refusals, WhatWasPutAsideIsNobodysConcernAnyMore) {

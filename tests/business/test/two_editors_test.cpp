@@ -193,8 +193,10 @@ TEST_F(TwoEditors, ACodeThatAnotherTillTookFirstCostsNoPrice) {
     business.finish(first->host().carryOut(PushNowCommand()));
     ofProduct(id, [](Product& product, int) {
         product.barcodes << u"4870009"_s;
-        product.price = Tugriks(8888);
+        product.price = Tugriks(7777);
     })(second.till(), 2);
+    // Before the server has said anything to it.
+    ofProduct(id, [](Product& product, int) { product.price = Tugriks(8888); })(second.till(), 2);
     business.synchronise();
     EXPECT_EQ(first.product(id).price, Tugriks(8888));
     EXPECT_EQ(second.product(id).price, Tugriks(8888));
