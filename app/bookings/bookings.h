@@ -26,6 +26,11 @@ struct VisitPaidQuery : HostQuery<bool> {
     QString appointmentId;
 };
 
+/// Guests who came on that day or since, and haven't paid: their names.
+struct UnpaidVisitsQuery : HostQuery<QStringList> {
+    QDate since;
+};
+
 /// What a visit didn't cost of what was paid ahead: it goes back to the guest.
 struct DepositRest {
     QString customerName;

@@ -41,6 +41,12 @@ TillModule BookingsModule::module() {
                     const auto visit = book_.find(query.appointmentId);
                     return visit && visit->orderId;
                 }),
+                answers<UnpaidVisitsQuery>([this](auto& query) {
+                    QStringList names;
+                    for (const Appointment& visit : book_.between(query.since, today()))
+                        if (visit.canBePaid()) names << visit.customerName;
+                    return names;
+                }),
                 answers<DepositRestQuery>([this](auto& query) { return depositRestOf(query.sale); }),
                 writes<SetStaffBookableChange>([this](auto& change) { return setBookable(change); }),
                 writes<FinishPaidVisitChange>([this](auto& change) { book_.finishPaid(change.receipt); }),

@@ -137,6 +137,8 @@ void PaymentModel::takeMoney(const std::map<QString, Tugriks>& given) {
     given_ = given;
     PaymentEntries entries = *entries_;
     entries.rest.reset();
+    for (auto& [method, amount] : entries.amounts)
+        amount = Tugriks();
     enterGiven(entries);
     entries_.set(std::move(entries));
 }

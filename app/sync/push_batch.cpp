@@ -33,6 +33,16 @@ bool fellWithFirst(Database& database, const OutboxRecordRow& record) {
     return state == u"rejected" || state == u"blocked" || state == u"aside";
 }
 
+/// A sale that has ended takes no payment any more, and a refused one may still be taken. Debts are charged
+/// behind its end as well.
+bool lacksPayment(Database& database, const OutboxRecordRow& record) {
+    return record.operationType == u"order.complete" &&
+           database.value<qint64>(
+               "SELECT 1 FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
+               "AND group_id = ? AND operation_type = 'payment.capture' LIMIT 1",
+               record.registration, *record.groupId);
+}
+
 bool wasCreatedInVain(Database& database, const QString& registration, const QString& id) {
     Rows refused = database.query(
         "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked', "
@@ -64,7 +74,7 @@ QString prepare(Database& database, const QueuedSecrets& secrets, const RecordBo
         return fellWithFirst(database, record) ? u"terminal.earlier_record_rejected"_s : QString();
     const auto sale = saleOf(database, record);
     // Without the sale nothing of it can be taken. Whatever else was refused of it costs only itself.
-    if (sale.isRefused) return u"terminal.earlier_record_rejected"_s;
+    if (sale.isRefused || lacksPayment(database, record)) return u"terminal.earlier_record_rejected"_s;
     if (!needsServerOrderId(record.operationType, payload)) return {};
     if (sale.orderId.isEmpty()) return u"terminal.no_order_id"_s;
     payload = withServerOrderId(record.operationType, std::move(payload), sale.orderId);

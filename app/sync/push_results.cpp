@@ -53,15 +53,18 @@ void sendAgainLater(Database& database, OutboxRecordRow record, const QString& w
     database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
 }
 
-/// Somebody has deleted the member who was buying here. The sale needs them no more, unless they owe it.
+/// Somebody has deleted the member who was buying here. The sale needs them no more. Where they owe it, a
+/// person hears of that first: once they send it again it goes, and only the debt is refused.
 bool forgetsMember(Database& database, OutboxRecordRow& record, const QString& reasonCode) {
     Json payload = storedJson(record.payload);
     if (record.operationType != u"order.create" || !reasonCode.endsWith(u"not_found") ||
         !reasonCode.contains(u"customer") || !payload.contains("customer_id"))
         return false;
     const auto owes = database.value<qint64>(
-        "SELECT 1 FROM outbox_records WHERE group_id = ? AND operation_type = 'loan.charge'", record.groupId);
-    if (owes) return false;
+        "SELECT 1 FROM outbox_records WHERE registration = ? AND state = 'pending' AND seq > ? AND "
+        "operation_type = 'loan.charge' AND group_id = ?",
+        record.registration, record.seq, record.groupId);
+    if (owes && !database.find<RefusalDecisionRow>(record.operationId)) return false;
     payload.erase("customer_id");
     record.payload = jsonText(payload);
     return true;

@@ -149,12 +149,15 @@ bool areAlike(const OutboxRecordRow& one, const OutboxRecordRow& other) {
 }
 
 QString subjectOfAll(Database& database, const RefusedOperation& refusal) {
-    const QStringList ids = QStringList(refusal.alike) << refusal.record.operationId;
-    const auto sum = database.value<qint64>(
-        "SELECT SUM(due_amount) FROM local_sales WHERE id IN (SELECT group_id FROM outbox_records "
-        "WHERE operation_id IN (SELECT value FROM json_each(?)))",
-        jsonText(Json(ids)));
-    return u"%1 баримт · %2"_s.arg(ids.size()).arg(formatMoney(Tugriks(sum.value_or(0))));
+    // One sale may have been paid in several ways.
+    Rows sales = database.query(
+        "SELECT COUNT(DISTINCT group_id), SUM(COALESCE(payload ->> '$.amount.amount', (SELECT due_amount "
+        "FROM local_sales WHERE id = group_id))) FROM outbox_records WHERE operation_id IN (SELECT value "
+        "FROM json_each(?)) AND json_valid(payload)",
+        jsonText(Json(QStringList(refusal.alike) << refusal.record.operationId)));
+    sales.next();
+    return u"%1 баримт · %2"_s.arg(sales.get<qint64>(0))
+        .arg(formatMoney(sales.get<std::optional<Tugriks>>(1).value_or(Tugriks())));
 }
 
 /// With the operation, what was refused or blocked behind it in its group.
@@ -199,7 +202,7 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
         for (Json& movement : (*payload)["movements"])
             if (movement.contains("staff_id")) movement["staff_id"] = staffId;
     }
-    if (record.operationType == u"loan.charge" && isOwnerRow(*person, rolesById(database)))
+    if (record.operationType == u"loan.charge" && person && isOwnerRow(*person, rolesById(database)))
         (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн кредитийг зөвшөөрсөн"_s},
                                   {"actor_label", person->displayName}};
     record.payload = jsonText(*payload);

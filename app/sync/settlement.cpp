@@ -25,15 +25,9 @@ void blankSecrets(OutboxRecordRow& record) {
 
 /// A sale or a reservation stands and falls with its first operation, which bears the id of the group. What
 /// follows are facts, of which none may cost another.
-bool hasFirstOperation(Database& database, const QString& groupId) {
-    return database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", groupId).has_value();
-}
-
-/// Whether what comes later in its group falls with the refused operation. `isFact`: the first one stands.
-bool fallsWith(const OutboxRecordRow& refused, bool isFact, const OutboxRecordRow& later) {
-    if (!isFact) return !isChangeByItself(refused.operationType, storedJson(refused.payload));
-    // A sale that has ended takes no payment any more, and this one may still be taken.
-    return refused.operationType == u"payment.capture" && later.operationType == u"order.complete";
+bool isFact(Database& database, const OutboxRecordRow& record) {
+    return record.operationId != *record.groupId &&
+           database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", *record.groupId);
 }
 
 /// Behind the last pull, whose figures don't know of what is settled now. Stored times are whole seconds, and
@@ -63,15 +57,13 @@ EntityKinds settle(Database& database, OutboxRecordRow record, const QString& st
     return database.transaction([&] {
         EntityKinds changed = end(database, record, state, reasonCode);
         if (!record.groupId || (state != u"rejected" && state != u"blocked")) return changed;
-        const bool isFact =
-            record.operationId != *record.groupId && hasFirstOperation(database, *record.groupId);
+        if (isFact(database, record) || isChangeByItself(record.operationType, storedJson(record.payload)))
+            return changed;
         for (auto& later : database.all<OutboxRecordRow>(
                  "WHERE registration = ? AND state = 'pending' AND seq > ? AND group_id = ? ORDER BY seq",
-                 record.registration, record.seq, *record.groupId)) {
-            if (!fallsWith(record, isFact, later)) continue;
+                 record.registration, record.seq, *record.groupId))
             changed.merge(
                 end(database, std::move(later), u"blocked"_s, u"terminal.earlier_record_rejected"_s));
-        }
         return changed;
     });
 }

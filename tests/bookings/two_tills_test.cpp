@@ -126,6 +126,8 @@ TEST_F(TwoTills, WhoIsInTheChairPaysBeforeTheNextPull) {
     business.finish(second->host().carryOut(PushNowCommand()));
     EXPECT_EQ(second->sync().summary()->pending, 0);
     EXPECT_TRUE(second->bookings().book().find(id)->canBePaid());
+    EXPECT_EQ(second->host().answer(UnpaidVisitsQuery{{}, today()}), QStringList(u"Болд"_s));
+    EXPECT_EQ(first->host().answer(UnpaidVisitsQuery{{}, today()}), QStringList());
 }
 
 /// The other till had no line and took them for somebody who is still to come.

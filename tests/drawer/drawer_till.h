@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
+#include "app/bookings/bookings.h"
 #include "app/checkout/checkout.h"
 #include "app/core/host.h"
 #include "app/core/literals.h"
@@ -57,6 +58,7 @@ class DrawerTill {
     Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<LastSaleStatus> lastSale;
     UnpaidTables unpaidTables;
+    QStringList unpaidVisits;
     SaleOrderController order;
     bool prints = true;
     std::vector<Paper> printed;
@@ -75,6 +77,7 @@ class DrawerTill {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
                 answers<UnpaidTablesQuery>([this](auto&) { return unpaidTables; }),
+                answers<UnpaidVisitsQuery>([this](auto&) { return unpaidVisits; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),

@@ -99,6 +99,15 @@ TEST_F(Refusals, SalesThatWereRefusedForOneReasonAreOneEntry) {
     EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state = 'pending'"), 29 * 4);
 }
 
+TEST_F(Refusals, PaymentsOfOneSaleAreOneReceipt) {
+    const QString sale = newUuidV7();
+    database.put(LocalSaleRow{.id = sale, .number = u"1"_s, .dueAmount = Tugriks(9'000)});
+    queue(u"order.create"_s, {}, sale, sale);
+    for (const int amount : {2'000, 3'000})
+        refuse(queue(u"payment.capture"_s, {{"amount", moneyJson(Tugriks(amount))}}, sale));
+    EXPECT_EQ(readRefusals(database).at(0).subject, u"1 баримт · "_s + formatMoney(Tugriks(5'000)));
+}
+
 TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {
     const QString product = newUuidV7(), group = u"product:"_s + product;
     const QString creation = queueCall("POST", u"/catalog/products"_s, {{"id", product}}, group);

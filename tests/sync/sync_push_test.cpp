@@ -109,23 +109,46 @@ TEST_F(Push, ARefusedDebtCostsTheSaleNothingElse) {
 }
 
 // Once the sale has ended the server takes none any more.
-TEST_F(Push, ASaleEndsBehindTheDecisionOnItsPayment) {
-    for (const bool isPutAside : {false, true}) {
-        const QString sale = newUuidV7();
-        queue(u"order.create"_s, {}, sale, sale);
-        const QString payment = queue(u"payment.capture"_s, {}, sale),
-                      end = queue(u"order.complete"_s, {}, sale),
-                      receipt = queue(u"fiscal.record_filing"_s, {}, sale);
-        answerAll("accepted", {{"response", {{"order_id", "o9"}}}});
-        answerAll("rejected");
-        answerAll("accepted");
-        pushOnce();
-        EXPECT_EQ(stateOf(payment) + stateOf(end) + stateOf(receipt), u"rejectedblockedaccepted"_s);
-        isPutAside ? putAside(database, payment) : sendAgain(database, payment, u"owner"_s);
-        for (int left = isPutAside ? 1 : 2; left > 0; --left)
-            answerAll("accepted");
-        pushOnce();
-        EXPECT_EQ(stateOf(end), u"accepted"_s);
+TEST_F(Push, ASaleEndsBehindTheDecisionsOnItsPayments) {
+    bool takesPayments = false, hasEnded = false;
+    server.otherwise = [&](const HttpCall& call) {
+        const Json operation = parseJson(call.body)->at("operations")[0];
+        const Json type = operation["operation_type"];
+        const bool isPayment = type == "payment.capture";
+        hasEnded |= type == "order.complete";
+        const char* status = isPayment && (!takesPayments || hasEnded) ? "rejected" : "accepted";
+        const Json order{{"response", {{"order_id", "o9"}}}};
+        return HttpAnswer{
+            200,
+            {},
+            jsonBytes({{"results", {result(operation["operation_id"].get<QString>(), status, order)}}})};
+    };
+    for (const bool isLastFirst : {false, true}) {
+        for (const bool isPutAside : {false, true}) {
+            takesPayments = hasEnded = false;
+            const QString sale = newUuidV7();
+            queue(u"order.create"_s, {}, sale, sale);
+            QStringList payments;
+            for (int part = 0; part < 3; ++part)
+                payments << queue(u"payment.capture"_s, {}, sale);
+            const QString end = queue(u"order.complete"_s, {}, sale),
+                          receipt = queue(u"fiscal.record_filing"_s, {}, sale);
+            pushOnce();
+            EXPECT_EQ(stateOf(end) + stateOf(receipt), u"blockedaccepted"_s);
+            EXPECT_EQ(countRefusals(database), 3);
+            takesPayments = true;
+            if (isLastFirst) std::ranges::reverse(payments);
+            for (const QString& part : payments) {
+                // The first one may have taken the others with it.
+                if (stateOf(part) != u"rejected") continue;
+                EXPECT_EQ(stateOf(end), u"blocked"_s);
+                isPutAside ? putAside(database, part) : sendAgain(database, part, u"owner"_s);
+                pushOnce();
+                EXPECT_EQ(stateOf(part), isPutAside ? u"aside"_s : u"accepted"_s);
+            }
+            EXPECT_EQ(stateOf(end), u"accepted"_s);
+            EXPECT_TRUE(readRefusals(database).empty());
+        }
     }
 }
 

@@ -229,6 +229,19 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     co_return std::get<LocalReceipt>(outcome);
 }
 
+/// Money that went back to the buyer meanwhile was taken out in the window, whether he pays now or not. What
+/// was typed beyond it was never charged.
+void PayRun::keepOnlyGiven(PaymentModel& model) {
+    auto& order = host_.answer(CurrentOrderState{});
+    std::map<QString, Tugriks> given = order->given;
+    for (auto& [method, amount] : given) {
+        const auto entered = model.entries()->amounts.find(method);
+        if (entered != model.entries()->amounts.end()) amount = std::min(amount, entered->second);
+    }
+    if (!given.empty()) editOrder(order, setMoneyGiven, given);
+    model.takeMoney(order->given);
+}
+
 Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     auto deposit = hooks_.deposit ? hooks_.deposit() : std::nullopt;
     // What it was more goes back to the guest.
@@ -242,10 +255,7 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
         auto desk = steps.time(u"paymentDesk"_s, [&] { return deskFor(std::move(totals), rest); });
         tellOfTakenMoney();
         payment = co_await takePayment(screen_, desk);
-        // Money that went back to the buyer meanwhile was taken out here, whether he pays now or not.
-        auto& order = host_.answer(CurrentOrderState{});
-        if (!payment && !order->given.empty())
-            editOrder(order, setMoneyGiven, desk->model.entries()->amounts);
+        if (!payment) keepOnlyGiven(desk->model);
         if (payment || taken_.desk) rememberDesk(std::move(desk));
     }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;

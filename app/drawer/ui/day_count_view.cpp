@@ -1,5 +1,6 @@
 #include "app/drawer/ui/day_count_view.h"
 
+#include "app/bookings/bookings.h"
 #include "app/core/day_text.h"
 #include "app/core/dots.h"
 #include "app/core/open_page.h"
@@ -24,15 +25,20 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
       exits_(std::move(exits)),
       form_(desk.drawer.closeForm()),
       unpaid_(new KitMessageBanner(u"drawer-unpaid-tables"_s)),
+      visits_(new KitMessageBanner(u"drawer-unpaid-visits"_s)),
       counter_(new BanknoteCounter(u"drawer-note"_s)),
       next_(new KitListHero(u"drawer-counted"_s, u"Тоолсон · 1/2"_s)),
       date_(figureLabel(u"drawer-summary-date"_s, 15)),
       summary_(new DaySummary(
           form_, [this] { refresh(); }, [this] { return closeDay(); })) {
-    unpaid_->setAction(u"drawer-to-tables"_s, u"Танхим"_s, [this] {
-        this->desk().host.answer(ChosenSaleModeState{}).set(SaleMode::table);
-        this->desk().host.write(OpenMenuChange{{}, u"sell"_s});
-    });
+    const auto leadTo = [this](SaleMode mode) {
+        return [this, mode] {
+            this->desk().host.answer(ChosenSaleModeState{}).set(mode);
+            this->desk().host.write(OpenMenuChange{{}, u"sell"_s});
+        };
+    };
+    unpaid_->setAction(u"drawer-to-tables"_s, u"Танхим"_s, leadTo(SaleMode::table));
+    visits_->setAction(u"drawer-to-visits"_s, u"Цаг захиалга"_s, leadTo(SaleMode::booking));
     counter_->whenChanged([this](qint64 note, qint64 count) {
         form_.counts[note] = count;
         refresh();
@@ -47,8 +53,8 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
     QWidget* head = makeHead();
     QWidget* summaryHead = holder(&row()->gap(12).add(sectionTitle(u"Хураангуй"_s), 1).add(date_));
     setPlaces({.left = {{head}, {counter_, 1}},
-               .right = {{summaryHead}, {unpaid_}, {summary_, 1}},
-               .tall = {{head}, {unpaid_}, {counter_, 1}, {next_}, {summary_, 1}},
+               .right = {{summaryHead}, {unpaid_}, {visits_}, {summary_, 1}},
+               .tall = {{head}, {unpaid_}, {visits_}, {counter_, 1}, {next_}, {summary_, 1}},
                .leftShare = 11});
     refresh();
 }
@@ -71,7 +77,9 @@ void DayCountView::goBack() {
 
 void DayCountView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!event->spontaneous()) counter_->setFocus(Qt::OtherFocusReason);
+    if (event->spontaneous()) return;
+    showUnpaidVisits();
+    counter_->setFocus(Qt::OtherFocusReason);
 }
 
 void DayCountView::showUnpaid() {
@@ -80,6 +88,16 @@ void DayCountView::showUnpaid() {
                          ? QString()
                          : u"%1 ширээ төлөөгүй · %2"_s.arg(unpaid.count).arg(formatMoney(unpaid.due)),
                      Tone::care);
+}
+
+void DayCountView::showUnpaidVisits() {
+    const auto& day = desk().drawer.state()->openDay;
+    const QStringList names =
+        day ? desk().host.answer(UnpaidVisitsQuery{{}, day->businessDate}) : QStringList();
+    constexpr qsizetype named = 3;
+    QString text = names.mid(0, named).join(u", ");
+    if (names.size() > named) text += u", бас %1"_s.arg(names.size() - named);
+    visits_->setText(names.isEmpty() ? QString() : u"Төлөөгүй үйлчлүүлэгч: "_s + text, Tone::care);
 }
 
 void DayCountView::refresh() {

@@ -28,6 +28,7 @@ class DayCountView : public DrawerView {
     QWidget* makeHead();
     /// Guests who still have to pay, and the way to them.
     void showUnpaid();
+    void showUnpaidVisits();
     void goBack();
     /// What somebody left at the register isn't the next day's first customer's. False: nothing was decided.
     Task<bool> settleLeftOrder();
@@ -39,6 +40,7 @@ class DayCountView : public DrawerView {
     Label* title_;
     Label* counted_;
     KitMessageBanner* unpaid_;
+    KitMessageBanner* visits_;
     BanknoteCounter* counter_;
     KitListHero* next_;
     Label* date_;

@@ -143,5 +143,26 @@ TEST_F(Debts, ASaleArrivesWithoutTheMemberWhomSomebodyDeletedMeanwhile) {
     EXPECT_EQ(debtAt(2), Tugriks());
 }
 
+/// The goods are gone: the sale is in the books, though nobody is left who could owe it.
+TEST_F(Debts, WhatADeletedMemberBoughtOnCreditArrivesOnceSomebodySendsItAgain) {
+    business_.finish(till(1)->members().members().read());
+    till(2).line().state = PlayedLine::down;
+    lend(2, 1);
+    ASSERT_EQ(till(1)->members().editing().remove(member_), std::nullopt);
+    business_.synchronise();
+    const auto refused = readRefusals(till(2).database());
+    ASSERT_EQ(refused.size(), 1u);
+    EXPECT_EQ(refused[0].record.operationType, u"order.create");
+    till(2)->sync().sendAgain({refused[0].record.operationId}, shop::sampleId(u"staff-manager"_s));
+    business_.synchronise();
+    EXPECT_EQ(business_.book().rows(u".order"_s).size(), 1u);
+    const auto debt = readRefusals(till(2).database());
+    ASSERT_EQ(debt.size(), 1u);
+    EXPECT_EQ(debt[0].record.operationType, u"loan.charge");
+    till(2)->sync().putAside({debt[0].record.operationId});
+    EXPECT_TRUE(readRefusals(till(2).database()).empty());
+    EXPECT_EQ(debtAt(2), Tugriks());
+}
+
 }  // namespace
 }  // namespace zeq

@@ -46,6 +46,14 @@ class ManyEditors : public testing::Test {
         return {ofProduct([this](Product& product) { product.name = next(u"Латте "); }),
                 ofProduct([this](Product& product) { product.price = Tugriks(5000 + ++stamp_); }),
                 ofProduct([this](Product& product) { product.barcodes << next(u"48700"); }),
+                // One of few, which others add and take out as well.
+                [this](Till& till) {
+                    const ProductList& all = *till.host().answer(CatalogProductsQuery{});
+                    Product product = find(all, oneOf(2) ? latte_ : std::next(all.begin(), 3)->id);
+                    const QString code = u"4890%1"_s.arg(oneOf(3));
+                    if (!product.barcodes.removeOne(code)) product.barcodes << code;
+                    till.catalog().products().save(product);
+                },
                 ofProduct([this](Product& product) {
                     if (!product.barcodes.isEmpty())
                         product.barcodes.removeAt(oneOf(size_t(product.barcodes.size())));

@@ -86,11 +86,13 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     EXPECT_TRUE(shows(u"drawer-close-flow"_s));
     EXPECT_FALSE(shows(u"drawer-to-tables"_s));
     till.unpaidTables = {5, Tugriks(543'000)};
+    till.unpaidVisits = {u"Саруул"_s, u"Болд"_s, u"Номин"_s, u"Туяа"_s};
     for (int i = 0; i < 3; ++i)
         press(u"drawer-note-10000-row-count-more"_s);
     show();  // the till was locked meanwhile
     press(u"drawer-close-day"_s);
     EXPECT_TRUE(shows(u"drawer-to-tables"_s)) << "guests who still have to pay";
+    EXPECT_TRUE(shows(u"drawer-to-visits"_s));
     EXPECT_EQ(text(u"drawer-count-sum"_s), u"30 000 ₮"_s);
     press(u"drawer-close-print"_s);
     EXPECT_TRUE(till.isOpen()) << "a difference needs a reason";

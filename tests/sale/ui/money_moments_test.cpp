@@ -90,6 +90,22 @@ TEST_F(GivenMoney, FollowsTheDishesToAnotherTable) {
     EXPECT_EQ(payment().applied, bread);
 }
 
+// The customer fetches more money, or thinks it over.
+TEST_F(GivenMoney, IsNoMoreThanWasCharged) {
+    scan(codeOf(u"Багет"_s));
+    const Tugriks charged = due();
+    chargeInVain();
+    scan(codeOf(u"Круассан"_s));
+    openPayment();
+    EXPECT_EQ(payment().applied, charged);
+    key(Qt::Key_F2);
+    type(QString::number(due().value));
+    EXPECT_TRUE(payment().canConfirm);
+    closePayment();
+    openPayment();
+    EXPECT_EQ(payment().applied, charged) << "the rest was never charged";
+}
+
 TEST_F(GivenMoney, IsNamedWhenTheLastDishGoes) {
     till->host().answer(ChosenSaleModeState{}).set(SaleMode::table);
     tap(u"menu-sell"_s);
