@@ -174,8 +174,8 @@ void TableRows::mouseMoveEvent(QMouseEvent* event) {
 }
 
 bool TableRows::event(QEvent* event) {
-    // It paints every pixel of its own, so that scrolling only moves what is there. Where the screen's scale is
-    // broken, Qt would leave out a line of pixels between it and what lies around it.
+    // It paints every pixel of its own, so that scrolling only moves what is there. Where the screen's scale
+    // is broken, Qt would leave out a line of pixels between it and what lies around it.
     if (event->type() == QEvent::Show || event->type() == QEvent::Resize)
         setAttribute(Qt::WA_OpaquePaintEvent, devicePixelRatioF() == std::floor(devicePixelRatioF()));
     if (event->type() == QEvent::ToolTip) {
