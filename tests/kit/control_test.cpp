@@ -59,6 +59,16 @@ struct Saving {
     }
 };
 
+TEST(Control, NothingMovesWhileAButtonIsAtWork) {
+    auto* button = new KitIconButton(u"receipts"_s, {}, u"Баримт"_s);
+    button->setNote(u"F7"_s);
+    button->whenPressed([] {});
+    ShownStage window(holder(&row()->add(button)));
+    const QSize wished = button->sizeHint();
+    button->setBusy(true);
+    EXPECT_EQ(button->sizeHint(), wished);
+}
+
 TEST(Control, SaysWhichRightIsMissing) {
     const QString missing = u"Эрх дутуу: Бараа засах. Эзэмшигч олгоно."_s;
     EXPECT_EQ(failureText(std::make_exception_ptr(Barred(u"catalog.write"_s, missing))), missing);

@@ -131,10 +131,10 @@ const Shadows* KitIconButton::shadows() const {
     return canAct() ? style().shadow : nullptr;
 }
 
-double KitIconButton::contentWidth() const {
+double KitIconButton::contentWidth(bool hasNote) const {
     const double scale = look().textScale;
     double width = (icon_ ? 24 : 0) + textWidth(label_, labelStyle, scale);
-    if (!note_.isEmpty() && canAct()) width += 6 + textWidth(note_, noteStyle, scale);
+    if (!note_.isEmpty() && hasNote) width += 6 + textWidth(note_, noteStyle, scale);
     return std::max(width, textWidth(beginningOf(blockedReason()), reasonStyle, scale));
 }
 
@@ -145,7 +145,9 @@ double KitIconButton::contentHeight() const {
 
 QSizeF KitIconButton::wishedSize() const {
     if (iconOnly_) return {height_, height_};
-    return {std::max(height_, std::ceil(contentWidth()) + 24), std::max(leastHeight(), contentHeight() + 10)};
+    // A button at work hides its key for a moment: nothing moves for that.
+    const double width = contentWidth(blockedReason().isEmpty());
+    return {std::max(height_, std::ceil(width) + 24), std::max(leastHeight(), contentHeight() + 10)};
 }
 
 QSizeF KitIconButton::leastSize() const {
@@ -165,8 +167,8 @@ void KitIconButton::paint(Canvas& canvas, QRectF box) {
         return;
     }
     // Where there is too little room, the icon goes first; then everything shrinks together.
-    const bool hasIcon = icon_ && contentWidth() <= box.width() - 14;
-    const double needed = contentWidth() - (icon_ && !hasIcon ? 24 : 0);
+    const bool hasIcon = icon_ && contentWidth(enabled) <= box.width() - 14;
+    const double needed = contentWidth(enabled) - (icon_ && !hasIcon ? 24 : 0);
     const double scale = std::min(1.0, (box.width() - 16) / needed);
     QPainter& painter = canvas.painter;
     painter.save();

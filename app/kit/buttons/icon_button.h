@@ -47,7 +47,7 @@ class KitIconButton : public Control {
 
   private:
     ControlStyle style() const;
-    double contentWidth() const;
+    double contentWidth(bool hasNote) const;
     double contentHeight() const;
     double leastHeight() const;
 

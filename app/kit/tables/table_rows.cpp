@@ -3,6 +3,7 @@
 #include <QHelpEvent>
 #include <QKeyEvent>
 #include <QPaintEvent>
+#include <cmath>
 
 #include "app/core/literals.h"
 #include "app/kit/marks/choice_marks.h"
@@ -23,8 +24,6 @@ constexpr double narrowSide = 20;
 
 TableRows::TableRows(const TableModel& model, QWidget* parent)
     : PartsControl(model.name + u"-rows"_s, parent), model_(model) {
-    // It paints every pixel of its own, so that scrolling only moves what is there.
-    setAttribute(Qt::WA_OpaquePaintEvent);
     findActions();
 }
 
@@ -175,6 +174,10 @@ void TableRows::mouseMoveEvent(QMouseEvent* event) {
 }
 
 bool TableRows::event(QEvent* event) {
+    // It paints every pixel of its own, so that scrolling only moves what is there. Where the screen's scale
+    // is broken, Qt would leave out a line of pixels between it and what lies around it.
+    if (event->type() == QEvent::Show || event->type() == QEvent::Resize)
+        setAttribute(Qt::WA_OpaquePaintEvent, devicePixelRatioF() == std::floor(devicePixelRatioF()));
     if (event->type() == QEvent::ToolTip) {
         QRectF cell;
         const double scale = look().scale;
