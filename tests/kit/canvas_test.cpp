@@ -76,4 +76,44 @@ TEST(Canvas, GroundsOfControlsShowOnEverySurface) {
     }
 }
 
+// Kept pictures are quicker, and nobody may see where they are used.
+TEST(Canvas, BoxesLookAsIfTheyWerePaintedAnew) {
+    const AppTheme theme = buildAppTheme(false);
+    const QRectF boxes[] = {{10, 10, 200, 90}, {10.3, 7.6, 201.5, 40.2}, {4, 4, 24, 24}, {6, 6, 150, 0.001}};
+    for (const double scale : {1.0, 1.25}) {
+        const Look look{.theme = &theme, .scale = scale};
+        const auto difference = [&](const std::function<void(Canvas&, bool)>& paint) {
+            QImage pictures[2];
+            for (const bool isDirect : {false, true}) {
+                QImage& picture = pictures[isDirect] = QImage(320, 160, QImage::Format_ARGB32_Premultiplied);
+                picture.fill(Qt::white);
+                QPainter painter(&picture);
+                painter.setRenderHint(QPainter::Antialiasing);
+                painter.scale(scale, scale);
+                Canvas canvas(painter, look);
+                paint(canvas, isDirect);
+            }
+            int most = 0;
+            for (int y = 0; y < 160; ++y) {
+                for (int x = 0; x < 320; ++x)
+                    most = std::max(most, std::abs(pictures[0].pixelColor(x, y).red() -
+                                                   pictures[1].pixelColor(x, y).red()));
+            }
+            return most;
+        };
+        for (const QRectF& box : boxes) {
+            for (const QColor colour : {QColor(20, 60, 90), QColor(20, 60, 90, 100)}) {
+                const auto fill = [&](Canvas& canvas, bool isDirect) {
+                    if (!isDirect) return canvas.fill(box, 14, colour);
+                    const double round = std::min({14.0, box.width() / 2, box.height() / 2});
+                    canvas.painter.setPen(Qt::NoPen);
+                    canvas.painter.setBrush(colour);
+                    canvas.painter.drawRoundedRect(box, round, round);
+                };
+                EXPECT_LE(difference(fill), 8) << scale << " " << box.width() << " " << colour.alpha();
+            }
+        }
+    }
+}
+
 }  // namespace zeq

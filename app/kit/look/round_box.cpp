@@ -86,6 +86,8 @@ bool paintRoundBox(QPainter& painter, double density, QRectF box, double radius,
     const QPointF origin(device.dx(), device.dy());
     const Extent across(origin.x() + box.left() * density, origin.x() + box.right() * density);
     const Extent down(origin.y() + box.top() * density, origin.y() + box.bottom() * density);
+    // What begins to grow is thinner than the smallest step.
+    if (across.length() == 0 || down.length() == 0) return true;
     const double round = std::min({radius, box.width() / 2, box.height() / 2}) * density;
     const int corners = 2 * int(std::ceil(std::max(round, width * density)) + 1);
     const BoxKey key{.colour = colour.rgba(),
