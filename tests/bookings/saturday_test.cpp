@@ -154,21 +154,22 @@ class Saturday {
         const auto line = std::exchange(till.line().state, PlayedLine::up);
         till.line().breaks = till.line().serverFails = till.line().nonsense = 0;
         business_.server().access().revoke(till->access().terminal()->deviceId);
-        const DeviceSignIn& membership = till->access().signIn();
-        while (membership.state()->isRegistered())
+        // Another one after a restart.
+        const auto membership = [&]() -> DeviceSignIn& { return till->access().signIn(); };
+        while (membership().state()->isRegistered())
             business_.pass(10s);
         till.line().state = line;
         if (inHundred(50)) till.restart();
         till.line().state = PlayedLine::up;
-        while (membership.state()->isBusy())
+        while (membership().state()->isBusy())
             business_.pass(100ms);
-        business_.finish(till->access().signIn().resendJoinRequest());
+        business_.finish(membership().resendJoinRequest());
         if (inHundred(50)) {
-            business_.finish(till->access().signIn().cancelJoinRequest());
-            business_.finish(till->access().signIn().sendJoinRequest(u"ZEQ-101"_s));
+            business_.finish(membership().cancelJoinRequest());
+            business_.finish(membership().sendJoinRequest(u"ZEQ-101"_s));
         }
-        business_.finish(till->access().signIn().checkJoinStatus());
-        ASSERT_TRUE(till->access().signIn().state()->isRegistered());
+        business_.finish(membership().checkJoinStatus());
+        ASSERT_TRUE(membership().state()->isRegistered());
         while (!till->sync().summary()->caughtUpAt)
             business_.pass(100ms);
         signIn(till);
