@@ -25,9 +25,14 @@ QString newUuidV7(Instant time) {
     QRandomGenerator::system()->fillRange(random);
     QByteArray bytes(reinterpret_cast<const char*>(random), 16);
     const qint64 moment = time.time_since_epoch().count();
+    // Lists are sorted by it: those of one millisecond stand in their order, too.
+    thread_local qint64 lastMoment = 0;
+    thread_local quint32 place = 0;
+    place = std::exchange(lastMoment, moment) == moment ? place + 1 : random[1] % 1024;
     for (int i = 0; i < 6; ++i)
         bytes[i] = char(moment >> (8 * (5 - i)));
-    bytes[6] = char((bytes[6] & 0x0F) | 0x70);
+    bytes[6] = char(((place >> 8) & 0x0F) | 0x70);
+    bytes[7] = char(place);
     bytes[8] = char((bytes[8] & 0x3F) | 0x80);
     QString text = QString::fromLatin1(bytes.toHex());
     for (int at : {20, 16, 12, 8})

@@ -201,6 +201,13 @@ TEST_F(Databases, OperationsBearTheirTimeAndRegistration) {
     EXPECT_EQ(rows[1].state, u"pending");
 }
 
+TEST(Ids, OfOneMillisecondAreInTheirOrder) {
+    QStringList ids;
+    for (int i = 0; i < 1000; ++i)
+        ids << newUuidV7(Instant(1s));
+    EXPECT_TRUE(std::ranges::is_sorted(ids));
+}
+
 TEST_F(Databases, JournalsNameWhatTheServerHasNotConfirmed) {
     const auto move = [&](const QString& operation, bool queued) {
         LocalStockMovementRow row{newUuidV7()};
