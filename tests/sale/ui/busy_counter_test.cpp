@@ -48,6 +48,19 @@ TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
     payInCash(u"10000"_s);
     scan(codeOf(u"Круассан"_s));
     until([&] { return isTold(u"Баримт №0001, №0002 хэвлэгдсэнгүй"_s); });
+
+    const QString second = lastSale().id;
+    addPrinter();
+    payInCash(u"10000"_s);
+    until([&] { return printed(u"ZEQ 0003"_s) == 1; });
+    settle();
+    key(Qt::Key_Return);
+    key(Qt::Key_F7);
+    until([&] { return shows(u"receipt-reprint"_s); });
+    tap(u"receipts-row-"_s + second);
+    tap(u"receipt-reprint"_s);
+    until([&] { return isTold(u"Баримт №0001 хэвлэгдсэнгүй"_s); });
+    EXPECT_EQ(printed(u"ZEQ 0002"_s), 1);
 }
 
 // The till may be locked meanwhile.
