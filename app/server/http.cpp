@@ -1,7 +1,10 @@
 #include "app/server/http.h"
 
+#include <QElapsedTimer>
 #include <QIODevice>
+#include <QNetworkAccessManager>
 #include <QNetworkReply>
+#include <QScopeGuard>
 #include <algorithm>
 #include <cstring>
 
@@ -158,25 +161,29 @@ HttpFailure::HttpFailure(QString code, QString text, bool mayHaveArrived)
       code_(std::move(code)),
       mayHaveArrived_(mayHaveArrived) {}
 
+struct HttpClient::Connections {
+    QNetworkAccessManager manager;
+    /// Since the last answer, whatever has been done to the till's clock.
+    QElapsedTimer rest;
+    /// A request on them failed or was called off: QNetworkAccessManager may lose the next ones, which never
+    /// end.
+    bool areSpoiled = false;
+};
+
 Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
-    // Servers and routers end what rests, often without a word, and QNetworkAccessManager may then lose the
-    // request: it never ends.
-    if (!manager_ || rest_.hasExpired(2000)) {
-        manager_ = std::make_shared<QNetworkAccessManager>();
-        rest_.start();
+    // Servers and routers end what rests, often without a word: that is found out too late as well.
+    if (!connections_ || connections_->areSpoiled || connections_->rest.hasExpired(2000)) {
+        connections_ = std::make_shared<Connections>();
+        connections_->rest.start();
     }
-    const auto manager = request.newConnection ? std::make_shared<QNetworkAccessManager>() : manager_;
-    Exchange exchange(*manager, request, limits);
+    const auto connections = request.newConnection ? std::make_shared<Connections>() : connections_;
+    auto spoil = qScopeGuard([&connections] { connections->areSpoiled = true; });
+    Exchange exchange(connections->manager, request, limits);
     co_await exchange.over;
-    try {
-        HttpAnswer answer = exchange.answer();
-        rest_.start();
-        co_return answer;
-    } catch (const HttpFailure&) {
-        // The other connections that are kept open may have died with this one.
-        if (manager_ == manager) manager_.reset();
-        throw;
-    }
+    HttpAnswer answer = exchange.answer();
+    connections->rest.start();
+    spoil.dismiss();
+    co_return answer;
 }
 
 std::optional<Instant> parseHttpDate(const QByteArray& text) {

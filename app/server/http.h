@@ -1,8 +1,6 @@
 #pragma once
 
 #include <QByteArray>
-#include <QElapsedTimer>
-#include <QNetworkAccessManager>
 #include <QUrl>
 #include <optional>
 #include <utility>
@@ -64,10 +62,9 @@ class HttpClient {
     virtual Task<HttpAnswer> send(HttpCall request, HttpLimits limits = {});
 
   private:
-    /// It keeps its connections open for later requests.
-    std::shared_ptr<QNetworkAccessManager> manager_;
-    /// Since the last answer, whatever has been done to the till's clock.
-    QElapsedTimer rest_;
+    /// They are kept open for later requests, as long as all goes well on them.
+    struct Connections;
+    std::shared_ptr<Connections> connections_;
 };
 
 /// The three forms that HTTP allows: "Sun, 06 Nov 1994 08:49:37 GMT" and two older ones.

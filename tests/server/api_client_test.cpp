@@ -187,6 +187,29 @@ TEST(HttpClient, TrustsAConnectionOnlyWhileItIsInUse) {
     EXPECT_NE(ports.at(1), ports.at(2));
 }
 
+TEST(HttpClient, LosesNothingWhenOthersAreCalledOff) {
+    Line line(says(RawServer::answerText(200, QByteArray(20'000, ' '))));
+    const HttpCall request{"POST", QUrl(line.server.address()), {}, "{}"};
+    const auto ignore = [](Task<HttpAnswer> call) -> Task<> { co_await std::move(call); };
+    for (int n = 0; n < 60; ++n) {
+        Flows others, before, after;
+        before.start(ignore(line.http.send(request)));
+        for (int other = 0; other < n % 6; ++other)
+            others.start(ignore(line.http.send(request)));
+        before.start(ignore(line.http.send(request)));
+        // Answers are there that nobody has read yet.
+        for (int step = 0; step < n % 7; ++step)
+            QCoreApplication::processEvents();
+        others.endAll();
+        for (int other = 0; other < 4; ++other)
+            after.start(ignore(line.http.send(request)));
+        const QDeadlineTimer end(5s);
+        until([&] { return end.hasExpired() || !(before.anyRunning() || after.anyRunning()); });
+        EXPECT_FALSE(before.anyRunning()) << n;
+        EXPECT_FALSE(after.anyRunning()) << n;
+    }
+}
+
 TEST(HttpClient, RefusesAnAnswerWithoutEnd) {
     Line line(says("HTTP/1.1 200 OK\r\n\r\n" + QByteArray(300'000, ' ')));
     const HttpCall request{"GET", QUrl(line.server.address()), {}, {}};
