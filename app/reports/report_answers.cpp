@@ -90,8 +90,9 @@ Task<> ReportAnswers::ask(Question* question) {
     // Not at a lost portion that came when it was asked for once more.
     if (hasFailed) failedAt_ = now();
     const ReportReading& last = question->reading;
-    // One lost question needn't turn the whole shop's figures into this till's and back.
-    if (hasFailed && last.answer && !hasPassed(keptFor, last.answeredAt)) {
+    // One lost question needn't turn the whole shop's figures into this till's and back, unless they are
+    // behind those.
+    if (hasFailed && last.answer && !last.isBehind && !hasPassed(keptFor, last.answeredAt)) {
         reading.answer = last.answer;
         reading.answeredAt = last.answeredAt;
     }

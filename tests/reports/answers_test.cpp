@@ -214,7 +214,11 @@ TEST_F(ReportServer, NeverShowsLessThanTheTillHasSoldWhileThatIsBeingSent) {
 
     server.start(port);
     server.http().fail(u"/v1/sync/push"_s, Fault::late(500ms), 10);
+    bool areCounted = false;
     until([&] {
+        // The first questions about all of them are lost.
+        if (till->host().answer(SyncSummaryQuery{})->uncountedSales == 0 && !std::exchange(areCounted, true))
+            server.http().fail(u"/v1/sync/read"_s, Fault::dropped(), 6);
         till->sync().push().start();
         board.show(report.tabs.front(), today);
         return board.content().value()->source == till->host().answer(CurrentBranchQuery{})->record->name;
