@@ -133,6 +133,9 @@ int main(int argc, char** argv) {
     using namespace zeq::bench;
     // Papers need fonts, and tables widgets; nothing needs a screen.
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    // GLib's event loop turns in circles for the last millisecond before each timer, and motions are made of
+    // timers. Windows has no such thing.
+    qputenv("QT_NO_GLIB", "1");
     QApplication application(argc, argv);
     const QStringList wanted = application.arguments().mid(1);
     int ran = 0;

@@ -135,15 +135,16 @@ class Pictures : public QObject {
 
 void LargeMarket::rest() {
     Pictures pictures;
-    QTimer pulse;
-    pulse.start(20);
     // What a worker reads for a page comes in between.
     constexpr int enough = 2;
     const Instant end = now() + 3s;
     for (int quiet = 0; quiet < enough && now() < end; quiet = pictures.isDrawn ? 0 : quiet + 1) {
         pictures.isDrawn = false;
-        const Instant next = now() + 120ms;
-        while (now() < next)
+        // One alarm for all: each one that wakes the till costs time, which would pass for the till's.
+        bool isOver = false;
+        Alarm over;
+        over.set(120ms, [&isOver] { isOver = true; });
+        while (!isOver)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 }

@@ -15,7 +15,7 @@ class WorkingDay {
     void scans() {
         std::vector<double> still, moving;
         // By turns: both meet the same machine.
-        for (int round = 0; round < 9; ++round) {
+        for (int round = 0; round < 15; ++round) {
             if (round % 3 == 0) market_.order().set({});
             for (const bool isStill : {true, false}) {
                 setMotionPreferences({.animationsDisabled = isStill});

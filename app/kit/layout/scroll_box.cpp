@@ -148,12 +148,19 @@ int ScrollBox::widthBeside() const {
 }
 
 QSize ScrollBox::sizeHint() const {
-    return widget()->sizeHint() + QSize(widthBeside(), 0);
+    return told_ = widget()->sizeHint() + QSize(widthBeside(), 0);
 }
 
 QSize ScrollBox::minimumSizeHint() const {
-    return {widget()->minimumSizeHint().width() + widthBeside(),
-            std::min(widget()->sizeHint().height(), lookOf(this).px(48))};
+    return toldLeast_ = {widget()->minimumSizeHint().width() + widthBeside(),
+                         std::min(widget()->sizeHint().height(), lookOf(this).px(48))};
+}
+
+/// Lines that unfold in room that is there need no new layout of the whole page for each frame.
+bool ScrollBox::needsOtherRoom() const {
+    const QSize told = told_, least = toldLeast_, wish = sizeHint();
+    return !takesRest_ || minimumSizeHint() != least || wish.width() != told.width() ||
+           wish.height() < told.height() || wish.height() > height();
 }
 
 bool ScrollBox::hasHeightForWidth() const {
@@ -166,7 +173,7 @@ int ScrollBox::heightForWidth(int width) const {
 }
 
 bool ScrollBox::eventFilter(QObject* object, QEvent* event) {
-    if (event->type() == QEvent::LayoutRequest) updateGeometry();
+    if (event->type() == QEvent::LayoutRequest && needsOtherRoom()) updateGeometry();
     return QScrollArea::eventFilter(object, event);
 }
 

@@ -28,8 +28,11 @@ class ScrollBox : public QScrollArea {
 
   private:
     int widthBeside() const;
+    bool needsOtherRoom() const;
 
     bool takesRest_ = false;
+    /// What the layout around it knows of its size.
+    mutable QSize told_, toldLeast_;
     bool keepsGutter_ = false;
 };
 

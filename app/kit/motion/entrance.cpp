@@ -164,17 +164,26 @@ double RevealDown::shownShare() const {
     return curves::enter.at(shown_.value());
 }
 
+const RevealDown::Measured& RevealDown::measured() const {
+    if (!measured_) measured_ = Measured{child_->sizeHint(), child_->minimumSizeHint(), {-1, 0}};
+    return *measured_;
+}
+
 int RevealDown::childHeight(int width) const {
-    return child_->hasHeightForWidth() ? child_->heightForWidth(width) : child_->sizeHint().height();
+    if (!child_->hasHeightForWidth()) return measured().hint.height();
+    measured();
+    auto& [at, height] = measured_->height;
+    if (std::exchange(at, width) != width) height = child_->heightForWidth(width);
+    return height;
 }
 
 QSize RevealDown::sizeHint() const {
-    const QSize size = child_->sizeHint();
+    const QSize size = measured().hint;
     return {size.width(), qRound(size.height() * shownShare())};
 }
 
 QSize RevealDown::minimumSizeHint() const {
-    return {child_->minimumSizeHint().width(), 0};
+    return {measured().least.width(), 0};
 }
 
 int RevealDown::heightForWidth(int width) const {
@@ -198,6 +207,7 @@ void RevealDown::resizeEvent(QResizeEvent*) {
 
 bool RevealDown::event(QEvent* event) {
     if (event->type() == QEvent::LayoutRequest) {
+        measured_.reset();
         resizeEvent(nullptr);
         updateGeometry();
     }
@@ -223,7 +233,7 @@ void CountUp::jump(qint64 value) {
 qint64 CountUp::shown() const {
     if (way_.value() >= 1) return value_;
     // Nobody reads more figures than these on the way, and each is drawn.
-    constexpr double steps = 8;
+    constexpr double steps = 5;
     return from_ + qRound64(static_cast<double>(value_ - from_) * std::floor(way_.value() * steps) / steps);
 }
 

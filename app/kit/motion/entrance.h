@@ -53,7 +53,16 @@ class RevealDown : public QWidget {
     int childHeight(int width) const;
     void move();
 
+    /// What a layout asks for in each frame; texts are measured for it.
+    struct Measured {
+        QSize hint, least;
+        /// At a width.
+        std::pair<int, int> height;
+    };
+    const Measured& measured() const;
+
     QWidget* child_;
+    mutable std::optional<Measured> measured_;
     Glide shown_;
 };
 
