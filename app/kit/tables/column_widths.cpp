@@ -36,8 +36,7 @@ std::vector<const void*> newRows(const RowList& list, const RowList& before) {
 class WidestTexts {
   public:
     void add(const TextCell& cell, const TextStyle& plain, const TextStyle& badge, double scale) {
-        const double extra =
-            cell.badge ? badgeSides : cell.indent * indentWidth + (cell.dot ? dotWidth : 0);
+        const double extra = cell.badge ? badgeSides : cell.indent * indentWidth + (cell.dot ? dotWidth : 0);
         const TextStyle& style = cell.badge ? badge : plain;
         add(estimatedTextWidth(cell.text, style, scale) + extra, cell.text, cell.badge, extra);
     }
