@@ -147,8 +147,10 @@ class NumberPad : public QWidget {
     void fitKeys() {
         const Look& look = lookOf(this);
         const int rows = prompt_.isDecimal ? 5 : 4;
-        const double around = (prompt_.content ? 480 : 330) + 40 * look.textScale;
-        const double high = (look.window.height() - around) / rows - 8;
+        const double above = look.units(sizeHint().height() - keys_->sizeHint().height());
+        // Of a dialog with its head and buttons.
+        const double room = 0.87 * look.window.height() - 176 - 18 * look.textScale;
+        const double high = (room - above) / rows - 8;
         keys_->setMostKey(
             std::max(44.0, std::min(keypadKeySize(std::min(320.0, look.window.width() - 128)), high)));
     }
