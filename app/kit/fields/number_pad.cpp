@@ -149,7 +149,8 @@ class NumberPad : public QWidget {
         const int rows = prompt_.isDecimal ? 5 : 4;
         const double above = look.units(sizeHint().height() - keys_->sizeHint().height());
         // Of a dialog with its head and buttons.
-        const double room = 0.87 * look.window.height() - 176 - 18 * look.textScale;
+        const double share = look.layout() == ScreenLayout::tall ? 1 : 0.87;
+        const double room = share * look.window.height() - 176 - 18 * look.textScale;
         const double high = (room - above) / rows - 8;
         keys_->setMostKey(
             std::max(44.0, std::min(keypadKeySize(std::min(320.0, look.window.width() - 128)), high)));
