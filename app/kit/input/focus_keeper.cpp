@@ -67,10 +67,13 @@ void FocusKeeper::settle(const Loss& loss) {
     }
     if (!loss.home || !loss.home->isVisible()) return;
     QWidget* heir = loss.home;
-    for (QWidget* at = loss.home->childAt(loss.place); at && at != loss.home; at = at->parentWidget())
-        heir = at;
+    // One that was switched off still stands there: then the place alone keeps the focus.
+    for (QWidget* at = loss.home->childAt(loss.place); at && at != loss.home; at = at->parentWidget()) {
+        if (isUsable(at)) heir = at;
+    }
     QWidget* own = heir->focusWidget();
-    (own && isUsable(own) ? own : heir)->setFocus(Qt::OtherFocusReason);
+    const bool isHeirs = own && isUsable(own) && (heir != loss.home || own != loss.to);
+    (isHeirs ? own : heir)->setFocus(Qt::OtherFocusReason);
 }
 
 }  // namespace zeq
