@@ -67,13 +67,27 @@ void FocusKeeper::settle(const Loss& loss) {
     }
     if (!loss.home || !loss.home->isVisible()) return;
     QWidget* heir = loss.home;
-    // One that was switched off still stands there: then the place alone keeps the focus.
-    for (QWidget* at = loss.home->childAt(loss.place); at && at != loss.home; at = at->parentWidget()) {
-        if (isUsable(at)) heir = at;
-    }
+    for (QWidget* at = loss.home->childAt(loss.place); at && at != loss.home; at = at->parentWidget())
+        heir = at;
+    if (!isUsable(heir)) return awaitReturn(loss);
     QWidget* own = heir->focusWidget();
-    const bool isHeirs = own && isUsable(own) && (heir != loss.home || own != loss.to);
-    (isHeirs ? own : heir)->setFocus(Qt::OtherFocusReason);
+    (own && isUsable(own) ? own : heir)->setFocus(Qt::OtherFocusReason);
+}
+
+// Nobody took its place: while a PIN is checked, say, Enter presses nothing.
+void FocusKeeper::awaitReturn(const Loss& loss) {
+    loss.home->setFocus(Qt::OtherFocusReason);
+    if (waiting_.from) waiting_.from->removeEventFilter(this);
+    waiting_ = loss;
+    if (waiting_.from) waiting_.from->installEventFilter(this);
+}
+
+bool FocusKeeper::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() != QEvent::EnabledChange || !waiting_.from || !waiting_.from->isEnabled()) return false;
+    object->removeEventFilter(this);
+    const Loss loss = std::exchange(waiting_, {});
+    if (loss.home && QApplication::focusWidget() == loss.home) loss.from->setFocus(Qt::OtherFocusReason);
+    return false;
 }
 
 }  // namespace zeq
