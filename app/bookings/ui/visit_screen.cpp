@@ -159,6 +159,16 @@ void VisitScreen::change(const std::function<void(VisitLines&)>& edit) {
     refresh_.ask();
 }
 
+void VisitScreen::changeLine(const QString& key, const VisitLine& seen, const LineEdit& edit) {
+    change([&](VisitLines& lines) {
+        // Another desk may have taken out lines before it, or this one.
+        const auto place = size_t(key.toInt());
+        const bool isThere = place < lines.size() && lines[place] == seen;
+        const auto line = isThere ? lines.begin() + std::ptrdiff_t(place) : std::ranges::find(lines, seen);
+        if (line != lines.end()) edit(lines, line);
+    });
+}
+
 Task<> VisitScreen::add(ItemKind kind) {
     std::vector<Product> offered;
     const bool isService = kind == ItemKind::service;
@@ -222,7 +232,6 @@ void VisitScreen::showHead(const Appointment& appointment) {
 }
 
 RowTile* VisitScreen::makeRow(const QString& key) {
-    const int place = key.toInt();
     auto* tile = new RowTile(u"visit-line-"_s + key, rowStyles::timeline, {});
     TonedTile* mark = monogram({}, 28);
     auto* who = new KitIconButton(u"visit-who-"_s + key, std::nullopt, {}, KitIconButtonStyle::well, 40);
@@ -231,6 +240,7 @@ RowTile* VisitScreen::makeRow(const QString& key) {
         who,
         [this, key] {
             std::vector<PopupRow> rows;
+            served_ = rows_.at(key).line;
             offered_.clear();
             for (const BookingResource& resource : *bookings_.resources()) {
                 if (!resource.active) continue;
@@ -239,20 +249,22 @@ RowTile* VisitScreen::makeRow(const QString& key) {
             }
             return rows;
         },
-        [this, place](int chosen) {
-            change([&](VisitLines& lines) { lines[size_t(place)].resourceId = offered_[chosen]; });
+        [this, key](int chosen) {
+            changeLine(key, served_, [&](VisitLines&, auto line) { line->resourceId = offered_[chosen]; });
         });
     auto* remove = iconOnlyButton(u"visit-line-remove-"_s + key, KitIconName::close, u"Хасах"_s);
-    remove->whenPressed(
-        [this, place] { change([place](VisitLines& lines) { lines.erase(lines.begin() + place); }); });
+    remove->whenPressed([this, key] {
+        changeLine(key, rows_.at(key).line, [](VisitLines& lines, auto line) { lines.erase(line); });
+    });
     for (QWidget* part : std::initializer_list<QWidget*>{mark, who, remove})
         tile->addTrailing(part);
-    rows_[key] = {tile, mark, who, remove};
+    rows_[key] = {tile, mark, who, remove, {}};
     return tile;
 }
 
 void VisitScreen::showRow(const VisitItem& item, Tugriks amount, bool mayChange) {
-    const auto& [tile, mark, who, remove] = rows_.at(QString::number(item.place));
+    auto& [tile, mark, who, remove, line] = rows_.at(QString::number(item.place));
+    line = item.line;
     const bool isService = item.product.kind == ItemKind::service;
     QString note = item.product.trackStock ? u"Нөөцөөс хасна"_s : QString();
     if (isService)
