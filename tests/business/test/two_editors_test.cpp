@@ -228,6 +228,23 @@ TEST_F(TwoEditors, BothChangesOfADiscountStay) {
                        [](DiscountRule& rule, int by) { rule.value = 100 + by; })});
 }
 
+TEST_F(TwoEditors, WhatBothDeleteIsGone) {
+    const QString rule =
+        first->catalog().writer().save(DiscountRule{.name = u"Хямдрал"_s, .value = 500}).id;
+    const QString tag = first->catalog().writer().save(Tag{.name = u"Шошго"_s}).id;
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        (*till)->catalog().writer().deleteDiscountRule(rule);
+        (*till)->catalog().writer().deleteTag(tag);
+    }
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        EXPECT_EQ(std::ranges::count((*till)->catalog().states().discountRules.value(), rule, &DiscountRule::id), 0);
+        EXPECT_EQ(std::ranges::count((*till)->catalog().states().tags.value(), tag, &Tag::id), 0);
+    }
+    expectNothingStands();
+}
+
 TEST_F(TwoEditors, BothChangesOfPeopleAndTheirRolesStay) {
     const QString id = sampleId(u"staff-cashier"_s);
     tryEachPair({u"staff"_s, id,
