@@ -244,6 +244,22 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
     EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
 }
 
+/// The other tills would give the hour away.
+TEST_F(Push, ABookingDoesntWaitForAMemberAtWhomTheServerFails) {
+    const QString member = newUuidV7(), booking = newUuidV7();
+    const QString created =
+        queue(u"api.call"_s,
+              {{"method", "POST"}, {"path", "/customers"}, {"body", {{"id", member.toStdString()}}}});
+    queue(u"appointment.book"_s, {{"customer_id", member}, {"customer_name", "Болд"}}, booking, booking);
+    const QString sale = queue(u"order.create"_s, {{"customer_id", member}});
+    setServerFailsAt(database, record(created).seq, true);
+    database.run("UPDATE outbox_records SET last_attempt_at = ? WHERE operation_id = ?", now(), created);
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(booking) + stateOf(sale), u"acceptedpending"_s);
+    EXPECT_EQ(bodyOf(0)["operations"][0]["payload"], (Json{{"customer_name", "Болд"}}));
+}
+
 /// A server that fails now and then may hit the same operation again, half a minute later.
 TEST_F(Push, BadLuckTwiceHoldsNothingBack) {
     const QString unlucky = queue(u"drawer.close"_s), next = queue(u"app_error"_s);

@@ -229,8 +229,7 @@ TEST_F(TwoEditors, BothChangesOfADiscountStay) {
 }
 
 TEST_F(TwoEditors, WhatBothDeleteIsGone) {
-    const QString rule =
-        first->catalog().writer().save(DiscountRule{.name = u"Хямдрал"_s, .value = 500}).id;
+    const QString rule = first->catalog().writer().save(DiscountRule{.name = u"Хямдрал"_s, .value = 500}).id;
     const QString tag = first->catalog().writer().save(Tag{.name = u"Шошго"_s}).id;
     business.synchronise();
     for (PlayedTill* till : {&first, &second}) {
@@ -239,7 +238,9 @@ TEST_F(TwoEditors, WhatBothDeleteIsGone) {
     }
     business.synchronise();
     for (PlayedTill* till : {&first, &second}) {
-        EXPECT_EQ(std::ranges::count((*till)->catalog().states().discountRules.value(), rule, &DiscountRule::id), 0);
+        EXPECT_EQ(
+            std::ranges::count((*till)->catalog().states().discountRules.value(), rule, &DiscountRule::id),
+            0);
         EXPECT_EQ(std::ranges::count((*till)->catalog().states().tags.value(), tag, &Tag::id), 0);
     }
     expectNothingStands();
