@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/database/outbox.h"
+#include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/stock.h"
 #include "app/sync/mirror_apply.h"
@@ -430,6 +431,22 @@ TEST_F(Push, NoEditHangsWhicheverWayItsOperationEnds) {
         EXPECT_EQ(productName(), QString::fromUtf8(c.shown));
         EXPECT_EQ(waitingEdits(), 0) << c.status;
         EXPECT_EQ(run.changedKinds.size(), run.rejected > 0 ? 1u : 0u);
+    }
+}
+
+TEST_F(Push, ANewBarcodeOutlivesAFeedThatIsAMomentBehind) {
+    const MirrorBarcodeRow code{newUuidV7(), u"p1"_s, u"48700"_s, {}, true, now()};
+    queueServerWrite(database, secrets, u"owner"_s,
+                     {.method = u"POST"_s,
+                      .path = u"/catalog/products/p1/barcodes"_s,
+                      .body = Json{{"code", "48700"}},
+                      .touched = {{u"barcode"_s, code.id}}},
+                     [&] { database.put(code); });
+    answerAll("accepted");
+    pushOnce();
+    for (const bool isKnown : {true, false}) {
+        applySyncPullPage(database, parseSyncPullPage(feed::page({})));
+        EXPECT_EQ(database.find<MirrorBarcodeRow>(code.id).has_value(), isKnown);
     }
 }
 
