@@ -64,12 +64,9 @@ KitchenTicketLine lineFrom(const Fields& line) {
 }
 
 Json snapshotOf(const KitchenTicket& ticket) {
-    return {{"station", ticket.station},
-            {"table", ticket.tableLabel},
-            {"staff", ticket.staffName},
-            {"sent_at", isoText(ticket.sentAt)},
-            {"reason", ticket.reason},
-            {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
+    return {{"station", ticket.station},         {"table", ticket.tableLabel},
+            {"staff", ticket.staffName},         {"sent_at", isoText(ticket.sentAt)},
+            {"reason", ticket.reason},           {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
             {"lines", storedLines(ticket.lines)}};
 }
 
