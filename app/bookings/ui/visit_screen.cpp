@@ -143,9 +143,12 @@ QWidget* VisitScreen::makeBill() {
     all->add(divider()).add(
         &row()->gap(8).add(new Label(u"Төлөх"_s, {.size = 16, .weight = TextWeight::bold}), 1).add(due_));
     rest_ = noteText({}, u"visit-deposit-rest"_s);
+    elsewhere_ = noteText(u"Өөр касс угтсан зочин. Тэнд нэмсэн зүйл, авсан мөнгө энд харагдахгүй."_s,
+                          u"visit-elsewhere"_s);
     payButton_ = new KitButton(u"visit-pay"_s, {});
     again_ = new KitButton(u"visit-rebook"_s, u"Дараагийн цаг товлох"_s, KitButtonTone::secondary);
     all->add(rest_)
+        .add(elsewhere_)
         .stretch()
         .add(payButton_)
         .add(again_)
@@ -216,7 +219,9 @@ void VisitScreen::showHead(const Appointment& appointment) {
     state_->setText(labelOf(appointment.state),
                     appointment.state == AppointmentState::done ? Tone::good : Tone::news);
     QString when = u"Цаг "_s + timeSpanText(appointment);
-    if (const auto arrived = bookings_.book().arrivedAt(id_)) {
+    const auto arrived = bookings_.book().arrivedAt(id_);
+    setShown(elsewhere_, !arrived && !appointment.cameHere && appointment.canBePaid());
+    if (arrived) {
         const int waited = std::clamp(int((now() - *arrived) / 1min), 0, longestWait);
         when = withDots({u"Ирсэн "_s + clockText(*arrived), formatDurationMinutes(waited)});
     }

@@ -77,6 +77,8 @@ class VisitScreen : public QWidget {
     QWidget* depositRow_;
     Label* due_;
     Label* rest_;
+    /// The changes of a visit stay at the till that made them.
+    Label* elsewhere_;
     KitButton* payButton_;
     KitButton* again_;
     Alarm tick_;
