@@ -49,8 +49,8 @@ class KilledReturns : public ReturningTill {
     void waitUntil(Instant end) {
         until([&] { return now() >= end; });
     }
-    /// Gives how many returns it told of.
-    int returnAndKill(int milliseconds) {
+    /// Kills it so long after it told of so many returns, and gives of how many it told in the end.
+    int returnAndKill(int returns, milliseconds later) {
         QProcess victim;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(u"ZEQ_VICTIM_FOLDER"_s, folder.path());
@@ -62,9 +62,10 @@ class KilledReturns : public ReturningTill {
         QByteArray told;
         until([&] {
             told += victim.readAllStandardOutput();
-            return told.contains("open") || victim.state() == QProcess::NotRunning;
+            const bool isFarEnough = told.contains("open") && told.count("returned") >= returns;
+            return isFarEnough || victim.state() == QProcess::NotRunning;
         });
-        waitUntil(now() + std::chrono::milliseconds(milliseconds));
+        waitUntil(now() + later);
         victim.kill();
         until([&] { return victim.state() == QProcess::NotRunning; });
         return int((told + victim.readAllStandardOutput()).count("returned"));
@@ -102,7 +103,7 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
     QRandomGenerator random(17);
     int told = 0;
     for (int round = 0; round < kills; ++round) {
-        told += returnAndKill(random.bounded(1200));
+        told += returnAndKill(round % 8, milliseconds(random.bounded(150)));
         lookAtTheTaxService();
     }
     EXPECT_GT(told, 20);

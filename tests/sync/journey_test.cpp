@@ -39,12 +39,10 @@ struct Journey : testing::Test {
                 .touched = {{u"tag"_s, id}}};
     }
     void waitUntilSent() {
-        EXPECT_TRUE(JoinedTill::until(
-            [&] {
-                till->sync.push().start();
-                return till->sync.summary()->pending == 0;
-            },
-            60s));
+        EXPECT_TRUE(JoinedTill::until([&] {
+            till->sync.push().start();
+            return till->sync.summary()->pending == 0;
+        }));
     }
 };
 
