@@ -1,6 +1,6 @@
 #include "app/kit/input/idle_lock.h"
 
-#include "app/kit/forms/settings_form.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/layout/box.h"
 #include "tests/kit/shown_stage.h"
 
@@ -36,10 +36,11 @@ TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
     EXPECT_EQ(locks, 2);
 }
 
-TEST(IdleLock, WaitsForSettingsThatShowAndArentSaved) {
+TEST(IdleLock, WaitsForAPageThatShowsWhatIsntSaved) {
     ManualClock clock(Instant(1h));
     int locks = 0;
-    auto* form = new SettingsForm({}, {u"save"_s, [] {}});
+    auto* form = new QWidget;
+    Unsaved unsaved(*form);
     auto* place = column();
     ShownStage window(holder(&place->add(form)));
     IdleLockHolder holder(window.stage, [&] { ++locks; });
@@ -49,13 +50,13 @@ TEST(IdleLock, WaitsForSettingsThatShowAndArentSaved) {
         return std::exchange(locks, 0) > 0;
     };
     EXPECT_TRUE(locksNow());
-    form->setSavable(true);
+    unsaved.set(true);
     EXPECT_FALSE(locksNow());
     form->hide();
     EXPECT_TRUE(locksNow()) << "somebody has gone on";
     form->show();
     EXPECT_FALSE(locksNow());
-    form->setSavable(false);
+    unsaved.set(false);
     EXPECT_TRUE(locksNow());
 }
 

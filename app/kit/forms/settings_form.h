@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/kit/forms/unsaved.h"
 #include "app/kit/input/action.h"
 
 namespace zeq {
@@ -36,7 +35,6 @@ class SettingsForm : public QWidget {
     Box* notices_;
     Label* refusal_;
     KitButton* save_;
-    Unsaved unsaved_{*this};
 };
 
 }  // namespace zeq
