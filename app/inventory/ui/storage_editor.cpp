@@ -34,7 +34,7 @@ class StorageEditor : public FormOf<Storage> {
         all->add(isDefault);
         if (isAlone && levels) all->add(shortGoods(desk, *levels, storage.id));
         body().add(holder(all));
-        setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
+        setSave([this] { return save(); }, refusal.isEmpty());
         follow(desk.storages());
         if (!isNew()) addArchive(storage, goods, refusal);
     }
