@@ -39,8 +39,10 @@ TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
 TEST(IdleLock, WaitsForAPageThatShowsWhatIsntSaved) {
     ManualClock clock(Instant(1h));
     int locks = 0;
-    auto* form = new QWidget;
-    Unsaved unsaved(*form);
+    struct Page : QWidget {
+        Unsaved unsaved{*this};
+    };
+    auto* form = new Page;
     auto* place = column();
     ShownStage window(holder(&place->add(form)));
     IdleLockHolder holder(window.stage, [&] { ++locks; });
@@ -50,13 +52,15 @@ TEST(IdleLock, WaitsForAPageThatShowsWhatIsntSaved) {
         return std::exchange(locks, 0) > 0;
     };
     EXPECT_TRUE(locksNow());
-    unsaved.set(true);
+    EXPECT_FALSE(hasUnsavedSettings(&window.stage));
+    form->unsaved.set(true);
+    EXPECT_TRUE(hasUnsavedSettings(&window.stage));
     EXPECT_FALSE(locksNow());
     form->hide();
     EXPECT_TRUE(locksNow()) << "somebody has gone on";
     form->show();
     EXPECT_FALSE(locksNow());
-    unsaved.set(false);
+    form->unsaved.set(false);
     EXPECT_TRUE(locksNow());
 }
 
