@@ -33,21 +33,16 @@ class VisitScreen : public QWidget {
         TonedTile* mark;
         KitIconButton* who;
         KitIconButton* remove;
-        /// As it shows.
-        VisitLine line;
     };
-    using LineEdit = std::function<void(VisitLines&, VisitLines::iterator)>;
     QWidget* makeList();
     QWidget* makeBill();
     Label* addSum(Box* lines, const QString& key, const QString& label);
-    RowTile* makeRow(const QString& key);
+    RowTile* makeRow(const QString& lineId);
     void refresh();
     void showHead(const Appointment& appointment);
     void showRow(const VisitItem& item, Tugriks amount, bool mayChange);
     void showSums(const Appointment& appointment, const SaleOrder& order, const SaleTotals& totals);
     void change(const std::function<void(VisitLines&)>& edit);
-    /// The line that the person saw in this row, wherever it stands by now.
-    void changeLine(const QString& key, const VisitLine& seen, const LineEdit& edit);
     Task<> add(ItemKind kind);
     void again();
 
@@ -69,8 +64,7 @@ class VisitScreen : public QWidget {
     Box* goodsRows_;
     KeyedRows<RowTile> goods_;
     std::map<QString, Row> rows_;
-    /// In the open menu of who does a service: the service, and those who can.
-    VisitLine served_;
+    /// In the open menu of who does a service.
     QStringList offered_;
     KitButton* addService_;
     KitButton* addGoods_;
@@ -83,6 +77,8 @@ class VisitScreen : public QWidget {
     QWidget* depositRow_;
     Label* due_;
     Label* rest_;
+    /// The changes of a visit stay at the till that made them.
+    Label* elsewhere_;
     KitButton* payButton_;
     KitButton* again_;
     Alarm tick_;

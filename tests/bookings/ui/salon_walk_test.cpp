@@ -189,7 +189,7 @@ TEST_F(SalonWalk, WhoServesIsChosenForTheServiceThatWasSeen) {
     const VisitLines lines = book().visitLines(*book().find(id));
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_EQ(lines[0].resourceId, resource(u"manager"_s));
-    EXPECT_EQ(lines[1], last);
+    EXPECT_EQ(lines[1].resourceId, last.resourceId);
 }
 
 TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
