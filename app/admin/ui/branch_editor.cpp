@@ -47,6 +47,8 @@ class BranchEditor : public FormOf<Branch> {
           refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeMain()).add(makeContact()).add(makeState());
         setSave([this, &office] { return atOnce(office.save(record())); }, u"Хадгалагдлаа."_s, !refusal_);
+        setNames(
+            [](const Branch& branch) { return RecordNames{.title = branch.name, .subtitle = branch.code}; });
         follow(host.answer(BranchListQuery{}));
         if (isNew()) return;
         Question question{.title = u"Архивлах уу?"_s,

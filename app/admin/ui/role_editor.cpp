@@ -39,6 +39,7 @@ class RoleEditor : public FormOf<Role> {
         body().add(makeMain()).add(makeMenus());
         setSave([this] { return atOnce(desk_.roles.save(record())); }, u"Үүрэг хадгалагдлаа."_s, mayEdit());
         if (!isNew()) addDeletion();
+        setNames([](const Role& role) { return RecordNames{.title = role.name}; });
         follow(desk_.roles.roles());
         follow(desk_.roles.permissions());
         desk_.roles.refreshPermissions();

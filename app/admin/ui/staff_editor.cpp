@@ -43,6 +43,9 @@ class StaffEditor : public FormOf<StaffMember> {
                            (takesAppointments() && maySetBooking());
         setSave([this] { return desk_.staff.save(filled()); }, desk_.staff.savedText(), !isGone_ && mayDo);
         if (!isNew()) addTermination();
+        setNames([](const StaffMember& member) {
+            return RecordNames{.title = member.displayName, .subtitle = labelOf(member.status)};
+        });
         follow(desk_.staff.staff());
     }
 

@@ -38,6 +38,7 @@ class RoomEditor : public FormOf<BookingResource> {
         if (refusal) section->add(noteText(*refusal, u"resource-save-reason"_s));
         body().add(section);
         setSave([this] { return atOnce(bookings_.saveResource(record())); }, u"Хадгалагдлаа."_s, !refusal);
+        setNames([](const BookingResource& room) { return RecordNames{.title = room.name}; });
         follow(bookings.resources());
         follow(host.answer(CatalogProductsQuery{}));
     }

@@ -26,6 +26,9 @@ class CategoryEditor : public FormOf<ProductCategory> {
         makeFields();
         setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
         if (!isNew()) addArchiving(category.name);
+        setNames([](const ProductCategory& category) {
+            return RecordNames{.subtitle = category.name, .question = deleteQuestion(category.name)};
+        });
         follow(desk.states().categories);
         follow(desk.whoIsSignedIn());
     }
@@ -75,11 +78,6 @@ class CategoryEditor : public FormOf<ProductCategory> {
         archive_ = addRemoval(
             u"category-delete"_s, u"Устгах"_s, std::move(question),
             [this] { return atOnce(desk_.catalog.categories().archive(id_)); }, u"Устгагдлаа."_s);
-    }
-
-    void saved() override {
-        FormOf::saved();
-        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
     }
 
     void refresh() override {

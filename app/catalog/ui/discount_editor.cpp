@@ -56,6 +56,9 @@ class DiscountEditor : public FormOf<DiscountRule> {
         makeFields();
         setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
         if (!isNew()) addDeletion(rule);
+        setNames([](const DiscountRule& rule) {
+            return RecordNames{.subtitle = rule.name, .question = deleteQuestion(rule.name)};
+        });
         problemChanged({});
         follow(desk.states().discountRules);
         follow(desk.states().categories);
@@ -190,7 +193,6 @@ class DiscountEditor : public FormOf<DiscountRule> {
         valueText_.reset();
         precedenceText_.reset();
         FormOf::saved();
-        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
     }
 
     void refresh() override {

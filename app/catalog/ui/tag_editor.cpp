@@ -29,6 +29,9 @@ class TagEditor : public FormOf<Tag> {
         body().add(holder(all));
         setSave([this] { return atOnce(desk_.catalog.saveTag(record())); }, u"Хадгалагдлаа."_s,
                 refusal.isEmpty());
+        setNames([](const Tag& tag) {
+            return RecordNames{.subtitle = tag.name, .question = deleteQuestion(tag.name)};
+        });
         follow(desk.states().tags);
         if (isNew()) return;
         all->space(8).add(
@@ -45,10 +48,6 @@ class TagEditor : public FormOf<Tag> {
     }
 
   private:
-    void saved() override {
-        FormOf::saved();
-        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
-    }
     Task<std::optional<Refusal>> deleteTag(QString id) {
         desk_.catalog.writer().deleteTag(id);
         co_return std::nullopt;

@@ -31,6 +31,7 @@ class SupplierEditor : public FormOf<Supplier> {
         if (!isNew()) all->add(suppliedProducts(desk, supplier.id, u"supplier-products"_s));
         body().add(holder(all));
         setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
+        setNames([](const Supplier& supplier) { return RecordNames{.subtitle = supplier.name}; });
         follow(desk.suppliers());
         if (isNew() || !supplier.active) return;
         Question question{.title = u"Нийлүүлэгч устгах уу?"_s,

@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 #include "app/core/usual_texts.h"
+#include "app/core/workers.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"

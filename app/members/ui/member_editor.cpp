@@ -32,6 +32,7 @@ class MemberEditor : public FormOf<MemberProfile> {
             addAccounts();
         }
         setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        setNames([](const MemberProfile& member) { return RecordNames{.subtitle = member.name}; });
         follow(desk.members.tiers());
         follow(desk.members.members().profiles());
         follow(desk.signedIn());

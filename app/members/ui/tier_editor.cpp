@@ -19,6 +19,7 @@ class TierEditor : public FormOf<MemberTier> {
           reason_(noteText({}, u"tier-save-reason"_s)) {
         body().add(makeBasics()).add(makeTerms()).add(makeState());
         setSave([this] { return atOnce(desk_.members.editing().saveTier(record())); }, u"Хадгалагдлаа."_s);
+        setNames([](const MemberTier& tier) { return RecordNames{.title = tier.name}; });
         follow(desk.members.tiers());
         follow(desk.signedIn());
     }

@@ -88,10 +88,10 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
 
     auto* rows = column();
     branchRows_ = std::make_unique<KeyedRows<RowTile>>(&rows->gap(8));
+    auto* question = new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy});
+    question->setObjectName(u"pair-branch-title"_s);
     auto* choice = column();
-    choice->gap(8)
-        .add(new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy}))
-        .add(rows);
+    choice->gap(8).add(question).add(rows);
     branches_ = holder(choice);
     branches_->setObjectName(u"pair-branches"_s);
     auto* actions = row();
@@ -140,6 +140,8 @@ void OwnerPane::showBranches(const std::vector<BranchChoice>& branches) {
 }
 
 Task<> OwnerPane::signIn() {
+    // A second Enter: the till waits for its branch, not for the password.
+    if (!signIn_.state()->branches.empty() && password_->text().isEmpty()) co_return;
     static const QRegularExpression form(u"[^\\s@]+@[^\\s@]+\\.[^\\s@]+"_s);
     const QString email = email_->text().trimmed();
     if (!matchesWhole(form, email)) emailError_ = u"Имэйл хаягаа шалгана уу."_s;

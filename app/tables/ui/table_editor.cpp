@@ -23,6 +23,9 @@ class TableEditor : public FormOf<DiningTable> {
           refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeFields(table.branchId));
         setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s, !refusal_);
+        setNames([](const DiningTable& table) {
+            return RecordNames{.title = table.name, .subtitle = table.zone};
+        });
         follow(tables.open().tables());
         if (!isNew()) addArchiving(table.id);
     }
