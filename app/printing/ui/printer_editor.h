@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QBoxLayout>
-
 #include "app/kit/input/action.h"
 #include "app/kit/layout/keyed_rows.h"
 #include "app/printing/printer_form.h"

@@ -1,5 +1,4 @@
 #include "app/shell/ui/terminal_shell.h"
-#include "app/tables/ui/refused_reservations.h"
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
@@ -32,6 +31,7 @@
 #include "app/shell/update_consent.h"
 #include "app/tables/tables.h"
 #include "app/tables/ui/leave_table.h"
+#include "app/tables/ui/refused_reservations.h"
 
 namespace zeq {
 
@@ -106,7 +106,6 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     setObjectName(u"terminal"_s);
     keepListQueries(this);
     column(place_)->gap(8).add(unread_).add(missing_).add(moving_);
-    setShown(missing_, false);
     missing_->setAction(u"shop-missing-open"_s, u"Нөхөх"_s,
                         [this] { return showMissingParts(this, till_.host()); });
     column(this)->add(frame_, 1);
@@ -242,7 +241,6 @@ void TerminalShell::refreshMissing() {
             titles << part.title;
     }
     missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s), Tone::care);
-    setShown(missing_, !titles.isEmpty());
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "app/shell/till.h"
 #include "app/shell/ui/app_frame.h"
 #include "app/tables/tables.h"
