@@ -66,6 +66,10 @@ void SettingsForm::addNotice(QWidget* notice) {
     notices_->add(notice);
 }
 
+bool SettingsForm::isSavable() const {
+    return save_->isEnabledTo(this);
+}
+
 void SettingsForm::pressSave() {
     save_->press();
 }
@@ -74,6 +78,28 @@ void SettingsForm::setSavable(bool savable, const QString& refusal) {
     const bool isOn = savable && refusal.isEmpty();
     refusal_->setText(refusal);
     save_->setEnabled(isOn);
+    holdLock();
+}
+
+void SettingsForm::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    holdLock();
+}
+
+void SettingsForm::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    holdLock();
+}
+
+void SettingsForm::holdLock() {
+    const bool holds = isVisible() && hasUnsavedSettings(this);
+    if (holds != hold_.has_value()) holds ? void(hold_.emplace()) : hold_.reset();
+}
+
+bool hasUnsavedSettings(const QWidget* page) {
+    const auto* form = qobject_cast<const SettingsForm*>(page);
+    if (!form) form = page->findChild<SettingsForm*>();
+    return form && form->isSavable();
 }
 
 }  // namespace zeq
