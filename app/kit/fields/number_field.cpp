@@ -108,9 +108,9 @@ NumberField::NumberField(const QString& key, FieldDecoration decoration, NumberF
     replaceOnArrival();
     dressInput();
     connect(input(), &QLineEdit::textChanged, this, &NumberField::follow);
-    // What was refused is an old number: whoever types on means another one.
+    // What was refused is an old number: whoever types on means another one. A phone's may lack a digit.
     const auto offerAnew = [this] {
-        if (input()->hasFocus() && !error().isEmpty()) input()->selectAll();
+        if (input()->hasFocus() && !error().isEmpty() && !form_.keepsZeros) input()->selectAll();
     };
     connect(this, &KitTextField::submitted, this, offerAnew, Qt::QueuedConnection);
 }

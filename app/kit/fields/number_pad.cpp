@@ -129,9 +129,9 @@ class NumberPad : public QWidget {
         retitleWindowOf(this, prompt_.title);
         refresh();
     }
-    /// What was refused is an old number: whoever types on means another one.
+    /// What was refused is an old number: whoever types on means another one. A phone's may lack a digit.
     void confirm() {
-        if (!confirm_->canAct()) entry_.isOld = !entry_.text.isEmpty();
+        if (!confirm_->canAct() && !entry_.keepsZeros) entry_.isOld = !entry_.text.isEmpty();
         confirm_->press();
     }
     void erase() {

@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/search_field.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
@@ -51,6 +52,12 @@ SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidge
       refusal_(noteText({}, save.key + u"-reason"_s)),
       save_(new KitButton(save.key, u"Өөрчлөлт хадгалах"_s)) {
     save_->whenPressed(std::move(save.work));
+    for (const QWidget* card : cards) {
+        for (KitTextField* field : card->findChildren<KitTextField*>()) {
+            const bool isSearch = qobject_cast<KitSearchField*>(field);
+            if (!isSearch) connect(field, &KitTextField::submitted, save_, &Control::press);
+        }
+    }
     auto* foot = row();
     foot->gap(14).add(refusal_, 1).add(save_);
     auto* lines = column(this);
@@ -68,10 +75,6 @@ void SettingsForm::addNotice(QWidget* notice) {
 
 bool SettingsForm::isSavable() const {
     return save_->isEnabledTo(this);
-}
-
-void SettingsForm::pressSave() {
-    save_->press();
 }
 
 void SettingsForm::setSavable(bool savable, const QString& refusal) {

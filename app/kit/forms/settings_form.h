@@ -13,7 +13,7 @@ class Label;
 QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, const QString& key = {});
 
 /// A page of settings: a line about it, its cards, and the button that saves everything at once, with the
-/// reason when it can't.
+/// reason when it can't. Enter in a field saves, too.
 class SettingsForm : public QWidget {
     Q_OBJECT
   public:
@@ -29,8 +29,6 @@ class SettingsForm : public QWidget {
     /// `refusal` empty: this person may save.
     void setSavable(bool savable, const QString& refusal = {});
     bool isSavable() const;
-    /// Enter in a field.
-    void pressSave();
 
   protected:
     void showEvent(QShowEvent* event) override;
