@@ -13,12 +13,23 @@ PaymentKind kindOf(DepositMethod method) {
     return method == DepositMethod::cash ? PaymentKind::cash : PaymentKind::transfer;
 }
 
+/// After its product, so that it also stays when somebody changes what is booked.
+void giveIds(VisitLines& lines) {
+    for (VisitLine& line : lines) {
+        for (int number = 1; line.id.isEmpty(); ++number) {
+            const QString id = u"%1-%2"_s.arg(line.productId).arg(number);
+            if (std::ranges::find(lines, id, &VisitLine::id) == lines.end()) line.id = id;
+        }
+    }
+}
+
 }  // namespace
 
 VisitLines visitLinesFromAppointment(const Appointment& appointment) {
     VisitLines lines;
     for (const AppointmentService& service : appointment.services)
         lines.push_back({service.productId, 1, appointment.resourceId});
+    giveIds(lines);
     return lines;
 }
 
@@ -32,6 +43,7 @@ void addToVisit(VisitLines& lines, const Product& product, const QString& resour
         same->weight = same->weight.value_or(Thousandths()) + *weight;
     else
         ++same->quantity;
+    giveIds(lines);
 }
 
 std::optional<VisitLines> readVisitLines(Database& database, const QString& appointmentId) {
@@ -46,15 +58,18 @@ std::optional<VisitLines> readVisitLines(Database& database, const QString& appo
                        int(fields.optionalInteger("quantity").value_or(1)),
                        fields.optionalText("resource_id").value_or(QString())};
         if (const auto weight = fields.optionalInteger("weight")) line.weight = Thousandths(*weight);
+        line.id = fields.optionalText("id").value_or(QString());
         lines.push_back(std::move(line));
     }
+    giveIds(lines);
     return lines;
 }
 
 void storeVisitLines(Database& database, const QString& appointmentId, const VisitLines& lines) {
     Json json = Json::array();
-    for (const auto& [productId, quantity, resourceId, weight] : lines) {
-        json.push_back({{"product_id", productId}, {"quantity", quantity}, {"resource_id", resourceId}});
+    for (const auto& [productId, quantity, resourceId, weight, id] : lines) {
+        json.push_back(
+            {{"product_id", productId}, {"quantity", quantity}, {"resource_id", resourceId}, {"id", id}});
         if (weight) json.back()["weight"] = weight->value;
     }
     database.put(LocalVisitRow{appointmentId, jsonText(json)});

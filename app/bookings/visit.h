@@ -15,6 +15,9 @@ struct VisitLine {
     QString resourceId;
     /// Of goods that are weighed, all together.
     std::optional<Thousandths> weight = {};
+    /// Among the visit's lines: it stays while others come and go. Empty: it is given one with the next
+    /// change.
+    QString id = {};
     bool operator==(const VisitLine&) const = default;
 };
 using VisitLines = std::vector<VisitLine>;

@@ -4,9 +4,9 @@
 #include <algorithm>
 
 #include "app/codes/codes.h"
-#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/workers.h"
 
 namespace zeq {
 

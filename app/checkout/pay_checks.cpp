@@ -44,11 +44,15 @@ std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& m
     return u"Идэвхтэй төлбөрийн хэрэгсэл алга. ZEQ-тэй холбогдож идэвхжүүлнэ үү."_s;
 }
 
+int stampsOf(const OrderLine& line) {
+    // A part of a piece bears a whole stamp.
+    return line.product.unit == ItemUnit::piece ? int((line.quantity.value + 999) / 1000) : 1;
+}
+
 std::vector<MissingStamps> linesMissingStamps(const std::vector<OrderLine>& lines, const StampCodes& stamps) {
     std::vector<MissingStamps> missing;
     for (const OrderLine& line : lines) {
-        // A part of a piece bears a whole stamp.
-        const int needed = line.product.unit == ItemUnit::piece ? int((line.quantity.value + 999) / 1000) : 1;
+        const int needed = stampsOf(line);
         const auto scanned = stamps.find(line.product.id);
         if (scanned == stamps.end() || scanned->second.size() < needed) missing.push_back({line, needed});
     }

@@ -28,7 +28,9 @@ struct MissingStamps {
     int needed;
     bool operator==(const MissingStamps&) const = default;
 };
-/// One stamp for each piece, one for anything that is weighed. `lines`: those whose product bears stamps.
+/// One stamp for each piece, one for anything that is weighed.
+int stampsOf(const OrderLine& line);
+/// `lines`: those whose product bears stamps.
 std::vector<MissingStamps> linesMissingStamps(const std::vector<OrderLine>& lines, const StampCodes& stamps);
 QString exciseStampMissingText(const std::vector<MissingStamps>& missing);
 

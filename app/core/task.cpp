@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "app/core/error.h"
-#include "app/core/workers.h"
 
 namespace zeq {
 
@@ -81,37 +80,6 @@ Task<> pause(milliseconds time) {
     Alarm alarm;
     alarm.set(time, [over] { over.give({}); });
     co_await over;
-}
-
-QThreadPool& workers() {
-    static QThreadPool pool;
-    static const bool isSetUp = [] {
-        // What a thread keeps for itself is never given back: one that ended after each rest would leave more
-        // and more.
-        pool.setExpiryTimeout(-1);
-        // What runs there may still need the application.
-        qAddPostRoutine([] { pool.waitForDone(); });
-        return true;
-    }();
-    Q_UNUSED(isSetUp);
-    return pool;
-}
-
-QThreadPool& deviceThreads() {
-    static QThreadPool pool;
-    static const bool isSetUp = [] {
-        pool.setExpiryTimeout(-1);
-        // They wait: no shop has so many devices.
-        pool.setMaxThreadCount(64);
-        qAddPostRoutine([] { pool.waitForDone(); });
-        return true;
-    }();
-    Q_UNUSED(isSetUp);
-    return pool;
-}
-
-void detail::runOnWorker(std::function<void()> work) {
-    workers().start(std::move(work));
 }
 
 Task<Done> detail::doneAfter(Task<> task) {

@@ -206,8 +206,6 @@ Task<> deliver(Task<T> task, Delivery<T> answer) {
 
 Task<Done> doneAfter(Task<> task);
 
-void runOnWorker(std::function<void()> work);
-
 }  // namespace detail
 
 /// The task's answer, or `fallback` when it takes longer; the task is ended then.
@@ -256,33 +254,5 @@ Task<T> runFor(Flows& owner, Task<T> task) {
     co_return std::move(*co_await answer);
 }
 Task<> runFor(Flows& owner, Task<> task);
-
-/// Runs `work` on a thread of the pool. It must touch nothing that the main thread changes meanwhile.
-template <class Work>
-auto onWorker(Work work) -> Task<std::invoke_result_t<Work>> {
-    using Result = std::invoke_result_t<Work>;
-    if constexpr (std::is_void_v<Result>) {
-        Pending<Done> answer;
-        detail::runOnWorker([work = std::make_shared<Work>(std::move(work)), answer] {
-            try {
-                (*work)();
-                answer.give({});
-            } catch (...) {
-                answer.fail(std::current_exception());
-            }
-        });
-        co_await answer;
-    } else {
-        detail::Delivery<Result> answer;
-        detail::runOnWorker([work = std::make_shared<Work>(std::move(work)), answer] {
-            try {
-                answer.give(std::make_shared<Result>((*work)()));
-            } catch (...) {
-                answer.fail(std::current_exception());
-            }
-        });
-        co_return std::move(*co_await answer);
-    }
-}
 
 }  // namespace zeq

@@ -6,6 +6,7 @@
 
 #include "app/core/device_file.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 
 namespace zeq {
 

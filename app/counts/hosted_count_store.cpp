@@ -2,6 +2,7 @@
 
 #include "app/core/data_folder.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 
 namespace zeq {
 

@@ -1,6 +1,7 @@
 #include "app/counts/stock_count_service.h"
 
 #include "app/core/text.h"
+#include "app/core/workers.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sync.h"
 #include "app/sync/operation_texts.h"

@@ -10,6 +10,7 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/workers.h"
 #include "app/database/checkpoints.h"
 #include "app/database/completion.h"
 #include "app/database/migrations.h"

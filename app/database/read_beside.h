@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/host.h"
+#include "app/core/workers.h"
 #include "app/database/database.h"
 
 namespace zeq {

@@ -81,9 +81,12 @@ Json withChange(const Json& present, const Json& before, const Json& after) {
 }  // namespace
 
 Json changesBetween(const Json& before, const Json& after) {
-    if (after.is_null() && before.is_object())
-        return {{"id", Json::array({memberOf(before, "id"), nullptr})}};
     Json changes = Json::object();
+    if (after.is_null() && before.is_object()) {
+        for (const char* key : {"id", "product_id"})
+            if (before.contains(key)) changes[key] = Json::array({before[key], nullptr});
+        return changes;
+    }
     for (const auto& [key, is] : after.items()) {
         const Json was = memberOf(before, key);
         if (was != is) changes[key] = Json::array({was, is});
@@ -101,7 +104,10 @@ Json changesBetween(const Json& before, const Json& after) {
 
 Json withChanges(Json record, const Json& changes) {
     if (const Json id = memberOf(changes, "id"); id.is_array()) {
-        if (id[1].is_null()) return {};
+        // A code that was given to another product meanwhile isn't the one that was taken out.
+        const Json product = memberOf(changes, "product_id");
+        const bool isOther = product.is_array() && memberOf(record, "product_id") != product[0];
+        if (id[1].is_null()) return isOther ? record : Json();
         if (record.is_null()) record = Json::object();
     }
     if (record.is_null()) return {};

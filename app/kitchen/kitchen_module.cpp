@@ -94,7 +94,16 @@ KitchenModule::Following& KitchenModule::following() {
                                    .voidRefusal = Derived<std::optional<QString>>(refusal, staff),
                                    .tableId = Derived<QString>(tableId, table)});
     following_->table = following_->tableId.watch([this] { dispatch_.forgetTable(); });
+    following_->order = host_.answer(CurrentOrderState{}).watch([this] { followOrder(); });
     return *following_;
+}
+
+// A table that is left or paid has another order for a moment.
+void KitchenModule::followOrder() {
+    const OrderSource& source = host_.answer(CurrentOrderState{})->source;
+    if (source.mode != SaleMode::table || source.reference != currentTableId()) return;
+    flows_.start(cancelRemovedTickets(database_, host_, dispatch_, source.reference),
+                 u"cancel removed dishes"_s);
 }
 
 bool KitchenModule::hasUnsentLines() {

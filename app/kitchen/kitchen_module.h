@@ -29,12 +29,14 @@ class KitchenModule {
         Derived<std::optional<QString>> voidRefusal;
         Derived<QString> tableId;
         Watch table = {};
+        Watch order = {};
     };
     Following& following();
     QString currentTableId() const;
 
     bool hasUnsentLines();
     Task<bool> sendTableOrder();
+    void followOrder();
     Task<> voidLine(VoidSentLineCommand command);
     Task<> voidLines(VoidTableLinesCommand command);
     void setSoldOut(const SetItemSoldOutChange& change);

@@ -45,22 +45,29 @@ Json ticketToJson(const QString& id, const KitchenTicketRecord& record) {
 // They stand among the parked orders, as the counter's paid ones do.
 const QString owedKind = u"void"_s;
 
-Json snapshotOf(const KitchenTicket& ticket) {
-    Json lines = Json::array();
-    for (const KitchenTicketLine& line : ticket.lines) {
-        lines.push_back({{"product_id", line.productId},
-                         {"name", line.name},
-                         {"note", line.note},
-                         {"quantity", line.quantity.value},
-                         {"unit", wireText(line.unit)}});
+Json storedLines(const std::vector<KitchenTicketLine>& lines) {
+    Json stored = Json::array();
+    for (const KitchenTicketLine& line : lines) {
+        stored.push_back({{"product_id", line.productId},
+                          {"name", line.name},
+                          {"note", line.note},
+                          {"quantity", line.quantity.value},
+                          {"unit", wireText(line.unit)}});
     }
-    return {{"station", ticket.station},
-            {"table", ticket.tableLabel},
-            {"staff", ticket.staffName},
-            {"sent_at", isoText(ticket.sentAt)},
-            {"reason", ticket.reason},
-            {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
-            {"lines", lines}};
+    return stored;
+}
+
+KitchenTicketLine lineFrom(const Fields& line) {
+    return {line.text("product_id"), line.text("name"), line.text("note"),
+            Thousandths(line.integer("quantity")),
+            fromWire<ItemUnit>(line.text("unit")).value_or(ItemUnit::piece)};
+}
+
+Json snapshotOf(const KitchenTicket& ticket) {
+    return {{"station", ticket.station},         {"table", ticket.tableLabel},
+            {"staff", ticket.staffName},         {"sent_at", isoText(ticket.sentAt)},
+            {"reason", ticket.reason},           {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
+            {"lines", storedLines(ticket.lines)}};
 }
 
 KitchenTicket ticketFrom(const Fields& fields) {
@@ -71,12 +78,18 @@ KitchenTicket ticketFrom(const Fields& fields) {
                          .isVoid = true,
                          .guests = fields.optionalInteger("guests"),
                          .reason = fields.text("reason")};
-    for (const Fields& line : fields.objects("lines")) {
-        ticket.lines.push_back({line.text("product_id"), line.text("name"), line.text("note"),
-                                Thousandths(line.integer("quantity")),
-                                fromWire<ItemUnit>(line.text("unit")).value_or(ItemUnit::piece)});
-    }
+    for (const Fields& line : fields.objects("lines"))
+        ticket.lines.push_back(lineFrom(line));
     return ticket;
+}
+
+std::vector<KitchenTicketLine> linesOf(const LocalTriedTicketRow& tried) {
+    std::vector<KitchenTicketLine> lines;
+    const Json stored = storedJson(tried.lines);
+    if (!stored.is_array()) return lines;
+    for (const Json& line : stored)
+        lines.push_back(lineFrom(Fields(line, tried.station)));
+    return lines;
 }
 
 }  // namespace
@@ -102,8 +115,7 @@ std::vector<OwedTicket> readOwedTickets(Database& database) {
         const QString id = row.id.mid(owedKind.size() + 1);
         try {
             if (row.registration == registration && now() - row.parkedAt < 1h)
-                tickets.push_back(
-                    {id, row.slot, ticketFrom(Fields(*parseJson(row.snapshot.toUtf8()), row.id))});
+                tickets.push_back({id, row.slot, ticketFrom(Fields(storedJson(row.snapshot), row.id))});
             else
                 forgetOwedTicket(database, id);
         } catch (...) {
@@ -133,8 +145,25 @@ void numberTableTicket(Database& database, const QString& tableId, KitchenTicket
         ticket.isRepeated = tried.has_value();
         ticket.number =
             tried ? tried->number : nextKitchenTicketNumber(database, ticket.station, ticket.sentAt);
-        if (!tried) database.put(LocalTriedTicketRow{tableId, ticket.station, ticket.number});
+        std::vector<KitchenTicketLine> told = ticket.lines;
+        // The earlier page may be the only one that came out.
+        for (const KitchenTicketLine& line : tried ? linesOf(*tried) : std::vector<KitchenTicketLine>()) {
+            const auto same = std::ranges::find(told, line.productId, &KitchenTicketLine::productId);
+            if (same == told.end())
+                told.push_back(line);
+            else
+                same->quantity = std::max(same->quantity, line.quantity);
+        }
+        database.put(
+            LocalTriedTicketRow{tableId, ticket.station, ticket.number, jsonText(storedLines(told))});
     });
+}
+
+std::vector<TriedTicket> readTriedTickets(Database& database, const QString& tableId) {
+    std::vector<TriedTicket> tickets;
+    for (const auto& row : database.all<LocalTriedTicketRow>("WHERE table_id = ?", tableId))
+        tickets.push_back({row.station, row.number, linesOf(row)});
+    return tickets;
 }
 
 void forgetTriedTicket(Database& database, const QString& tableId, const QString& station) {

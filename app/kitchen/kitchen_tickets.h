@@ -15,6 +15,13 @@ qint64 nextKitchenTicketNumber(Database& database, const QString& station, Insta
 void numberTableTicket(Database& database, const QString& tableId, KitchenTicket& ticket);
 /// Its lines are marked as sent, or it certainly hasn't come out.
 void forgetTriedTicket(Database& database, const QString& tableId, const QString& station);
+/// With everything that its pages may say.
+struct TriedTicket {
+    QString station;
+    qint64 number = 0;
+    std::vector<KitchenTicketLine> lines;
+};
+std::vector<TriedTicket> readTriedTickets(Database& database, const QString& tableId);
 
 /// What the server hears of a ticket, printed or not.
 struct KitchenTicketRecord {

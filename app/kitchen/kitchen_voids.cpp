@@ -120,4 +120,32 @@ Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, Vo
     co_await dispatch.printVoids(std::move(owed));
 }
 
+Task<> cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dispatch, QString tableId) {
+    std::vector<TriedTicket> removed = readTriedTickets(database, tableId);
+    if (removed.empty()) co_return;
+    const UnsentLines unsent =
+        groupUnsentLines(host.answer(CurrentOrderState{})->lines, *host.answer(KitchenStationsQuery{}));
+    // The next ticket of a station takes the place of what may have come out.
+    std::erase_if(removed, [&](const TriedTicket& tried) {
+        return std::ranges::find(unsent.stations, tried.station, &StationLines::station) !=
+               unsent.stations.end();
+    });
+    std::vector<KitchenTicket> tickets;
+    for (const TriedTicket& tried : removed) {
+        if (tried.lines.empty()) continue;
+        const QString reason = u"№%1 хуудас гарсан бол хүчингүй"_s.arg(tried.number);
+        tickets.push_back(voidTicket(dispatch, tableId, tried.station, now(), reason));
+        tickets.back().lines = tried.lines;
+        std::vector<std::pair<QString, QString>> noted;
+        for (const KitchenTicketLine& line : tried.lines)
+            noted.emplace_back(line.name, quantityText(line.quantity, line.unit));
+        noteVoid(host, tableId, std::move(noted), reason);
+    }
+    std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
+        for (const TriedTicket& tried : removed)
+            forgetTriedTicket(database, tableId, tried.station);
+    });
+    co_await dispatch.printVoids(std::move(owed));
+}
+
 }  // namespace zeq

@@ -8,5 +8,8 @@ namespace zeq {
 /// kept, and the stations get their cancel tickets.
 Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish);
 Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, VoidTableLinesCommand wish);
+/// After each change of the table's order. Tickets that may have come out, and of which nothing is to be sent
+/// any more: what they say would be cooked for nobody.
+Task<> cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dispatch, QString tableId);
 
 }  // namespace zeq

@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/workers.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/database/read_beside.h"

@@ -14,7 +14,7 @@
 #include "app/members/points_entry.h"
 #include "app/sale/order_line.h"
 #include "app/server/staff_access.h"
-#include "app/sync/sync_messages.h"
+#include "app/sync/refusals.h"
 
 namespace zeq {
 
@@ -80,13 +80,6 @@ class CaptureShares {
   private:
     std::vector<PaymentCapture> captures_;
 };
-
-/// Whether some of the sale was paid in this way past the server: its money goes back by hand.
-bool isPaidByHand(const LocalReceipt& sale, const QString& methodId) {
-    return std::ranges::any_of(sale.payments, [&](const PaymentTender& payment) {
-        return payment.methodId == methodId && payment.amount > Tugriks() && !needsCapture(payment);
-    });
-}
 
 }  // namespace
 
@@ -202,16 +195,14 @@ std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
 
     SyncedSale synced = syncedPaymentCapturesOf(database_, sale.id);
     if (synced.orderId.isEmpty()) return RefundProblem::saleNotOnServer;
-    const auto goesByHand = [&](const QString& methodId) {
-        return isPaidByHand(sale, methodId) || synced.refusedMethods.contains(methodId);
-    };
     CaptureShares shares(std::move(synced.captures), earlier);
     for (const RefundablePayment& each : payments) {
         const auto wanted = request.refunds.find(each.payment.methodId);
         if (wanted == request.refunds.end()) continue;
         const Tugriks rest = shares.share(each.payment, wanted->second, record.refunds);
         if (rest.isZero()) continue;
-        if (!goesByHand(each.payment.methodId)) return RefundProblem::saleNotOnServer;
+        // What the server never had of it goes back by hand.
+        if (synced.awaitedMethods.contains(each.payment.methodId)) return RefundProblem::saleNotOnServer;
         record.refunds.push_back(CaptureShares::refundOf(each.payment, rest));
     }
     return record;
@@ -304,6 +295,7 @@ void ReturnPosting::giveMoneyBack(SaleReturnRecord& record, const QString& group
                 {.method = u"POST"_s, .path = u"/payments/refunds"_s, .body = body, .group = group});
         }
         refund.status = RefundPaymentStatus::handed;
+        if (!refund.attemptId) lowerRefusedPayments(database_, record.saleId, refund.methodId, refund.amount);
         if (refund.attemptId || refund.kind == PaymentKind::cash) continue;
         // Somebody has to send it, and to say that it went.
         const RequestRefundChange request{

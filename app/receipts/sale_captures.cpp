@@ -19,7 +19,7 @@ SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId) {
         const Json payload = type == u"payment.capture" ? storedJson(rows.get<QString>(3)) : Json::object();
         const Fields payment(payload, {}, Fields::lenient);
         const QString method = payment.optionalText("method_id").value_or(QString());
-        if (state == u"rejected" || state == u"aside") sale.refusedMethods.insert(method);
+        if (state == u"pending") sale.awaitedMethods.insert(method);
         if (state != u"accepted" && state != u"duplicate") continue;
         const Json response = storedJson(rows.get<std::optional<QString>>(4));
         const Fields answer(response, {}, Fields::lenient);

@@ -22,8 +22,8 @@ struct SyncedSale {
     /// The sale's there; empty: it hasn't taken the sale.
     QString orderId;
     std::vector<PaymentCapture> captures;
-    /// It took the sale without these payments, by their methods' ids.
-    std::set<QString> refusedMethods = {};
+    /// Ids of methods by which money came that it hasn't spoken about yet.
+    std::set<QString> awaitedMethods = {};
     bool operator==(const SyncedSale&) const = default;
 };
 SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId);

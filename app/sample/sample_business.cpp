@@ -1,6 +1,7 @@
 #include "app/sample/sample_business.h"
 
 #include <QUuid>
+#include <map>
 
 #include "app/core/literals.h"
 #include "app/sample/reference_data.h"
@@ -164,6 +165,21 @@ const std::vector<const char*> groceryShelf{
     "Сүү, сүүн бүтээгдэхүүн", "Чихэр, шоколад", "Жигнэмэг, зууш", "Хүнсний бараа",
     "Самар, хатаамал жимс",   "Жимс, ногоо",    "Задгай сүү, тос"};
 
+/// What a shop would note beside some of its categories.
+Json noteOn(const QString& category) {
+    static const std::map<QString, const char*> notes{{u"Кофе"_s, "Захиалга бүрд шинээр нунтаглана"},
+                                                      {u"Хүйтэн ундаа"_s, "Шүүс, смүүти, коктейль"},
+                                                      {u"Өглөөний цай"_s, "08:00–12:00 цагт"},
+                                                      {u"Бялуу, амттан"_s, "Өдөр бүр шинэ"},
+                                                      {u"Талх, нарийн боов"_s, "Өглөө бүр жигнэнэ"},
+                                                      {u"Архи, дарс"_s, "21 нас хүрсэн хүнд"},
+                                                      {u"Кофены үр"_s, "Долоо хоног бүр хуурна"},
+                                                      {u"Самар, хатаамал жимс"_s, "Жингээр"},
+                                                      {u"Жимс, ногоо"_s, "Жингээр"}};
+    const auto found = notes.find(category);
+    return found == notes.end() ? Json() : Json(found->second);
+}
+
 void Filler::catalog(const std::vector<SampleCategory>& categories, const char* branch,
                      const std::vector<Supplier>& suppliers, const std::vector<Tag>& tags) {
     QString shelf;
@@ -173,11 +189,15 @@ void Filler::catalog(const std::vector<SampleCategory>& categories, const char* 
         const bool isGrocery = names(groceryShelf, category);
         if (isGrocery && shelf.isEmpty()) {
             shelf = put("product_category", u"category-"_s + QString::fromUtf8(groceries),
-                        {{"name", groceries}, {"sort_order", i + 1}, {"active", true}});
+                        {{"name", groceries},
+                         {"description", "Гэртээ авч явах бараа"},
+                         {"sort_order", i + 1},
+                         {"active", true}});
         }
         QString id =
             put("product_category", u"category-"_s + name,
                 {{"name", name},
+                 {"description", noteOn(name)},
                  {"parent_id", isGrocery ? Json(shelf) : Json()},
                  {"sort_order", i + 1},
                  {"active", true},

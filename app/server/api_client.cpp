@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/server/api_address.h"
 
 namespace zeq {

@@ -5,6 +5,7 @@
 
 #include "app/core/error.h"
 #include "app/core/text.h"
+#include "app/core/workers.h"
 
 namespace zeq {
 

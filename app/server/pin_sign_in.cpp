@@ -48,10 +48,9 @@ void PinSignIn::setPinDigits(const QString& typed) {
 void PinSignIn::choosePinPerson(const QString& staffId) {
     if (state_->phase == PinSignInPhase::submitting) return;
     SignInState state = *state_;
-    // What was typed for nobody yet is this person's.
-    if (!state.staffId.isEmpty()) state.pin.clear();
     state.staffId = staffId;
     state.phase = PinSignInPhase::idle;
+    state.pin.clear();
     state_.set(std::move(state));
 }
 

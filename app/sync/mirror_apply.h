@@ -2,7 +2,7 @@
 
 #include <QString>
 
-#include "app/core/free_on_worker.h"
+#include "app/core/workers.h"
 #include "app/database/journal.h"
 #include "app/database/rows/sync.h"
 #include "app/sync/mirror_edits.h"

@@ -85,18 +85,18 @@ Json rowWithWrite(Database& database, const PendingMirrorEditRow& edit, const Js
     return row;
 }
 
-/// Of rows that the next pull has to bring, or they are gone.
-constexpr qint64 forgotten = -1;
+/// Of rows that the feed has to bring, or they are gone. It may be a moment behind: the second pull decides.
+constexpr qint64 awaited = -1, missedOnce = -2;
 const QString forgottenRows = u"forgotten_rows:"_s;
 
 void awaitFeed(Database& database, const MirrorEntityKey& key) {
     database.run("UPDATE " + mirrorTableFor(key.entityType).name() + " SET generation = ? WHERE id = ?",
-                 forgotten, key.entityId);
+                 awaited, key.entityId);
     database.put(LocalSequenceRow{forgottenRows + key.entityType, 1});
 }
 
 void show(Database& database, const MirrorEntityKey& key, Json row) {
-    const bool isAwaited = row.is_object() && row.value("generation", Json()) == forgotten;
+    const bool isAwaited = row.is_object() && row.value("generation", qint64(0)) < 0;
     restoreMirrorRow(database, key, row.is_null() ? std::nullopt : std::optional(std::move(row)));
     if (isAwaited) awaitFeed(database, key);
 }
@@ -238,12 +238,14 @@ void removeForgottenRows(Database& database) {
         names << kinds.get<QString>(0);
     for (const QString& name : names) {
         const QString kind = name.mid(forgottenRows.size());
-        const QByteArray rows = " FROM " + mirrorTableFor(kind).name() + " WHERE generation = ?";
-        database.run("DELETE" + rows +
-                         " AND id NOT IN (SELECT entity_id FROM pending_mirror_edits WHERE "
-                         "entity_type = ?)",
-                     forgotten, kind);
-        const bool areLeft = database.value<qint64>("SELECT 1" + rows + " LIMIT 1", forgotten).has_value();
+        const QByteArray& table = mirrorTableFor(kind).name();
+        database.run("DELETE FROM " + table +
+                         " WHERE generation = ? AND id NOT IN (SELECT entity_id FROM pending_mirror_edits "
+                         "WHERE entity_type = ?)",
+                     missedOnce, kind);
+        database.run("UPDATE " + table + " SET generation = ? WHERE generation = ?", missedOnce, awaited);
+        const bool areLeft =
+            database.value<qint64>("SELECT 1 FROM " + table + " WHERE generation < 0 LIMIT 1").has_value();
         database.put(LocalSequenceRow{name, areLeft});
     }
 }
@@ -264,7 +266,7 @@ EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) 
         // The server may have given it an id of its own, and somebody may delete it before the feed tells.
         const bool isOwn = !edit.beforeRow && !edit.feedHeld && !naturalKeyOf(edit.entityType, row).isEmpty();
         Json found = row;
-        if (isOwn) found["generation"] = forgotten;
+        if (isOwn) found["generation"] = awaited;
         database.run("UPDATE pending_mirror_edits SET before_row = ? WHERE entity_type = ? AND entity_id = ?",
                      row.is_null() ? std::nullopt : std::optional(jsonText(found)), key.entityType,
                      key.entityId);

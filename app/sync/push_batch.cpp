@@ -45,16 +45,17 @@ bool lacksPayment(Database& database, const OutboxRecordRow& record) {
 
 bool wasCreatedInVain(Database& database, const QString& registration, const QString& id) {
     Rows refused = database.query(
-        "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked', "
-        "'aside') AND operation_type = 'api.call' AND instr(payload, ?) > 0",
-        registration, id);
+        "SELECT payload FROM outbox_records WHERE registration = ? AND (state IN ('rejected', 'blocked', "
+        "'aside') OR (state = 'pending' AND reason_code = ?)) AND operation_type = 'api.call' AND "
+        "instr(payload, ?) > 0",
+        registration, serverFailsAt, id);
     while (refused.next()) {
         if (createdRecord(storedJson(refused.get<QString>(0))) == id) return true;
     }
     return false;
 }
 
-/// A guest whom the server didn't take as a member has their hour all the same.
+/// A guest whom the server didn't take as a member, or fails at, has their hour all the same.
 void leaveOutRefusedMember(Database& database, const OutboxRecordRow& booking, Json& payload) {
     const auto member = Fields(payload, {}, Fields::lenient).optionalText("customer_id");
     if (member && wasCreatedInVain(database, booking.registration, *member)) payload.erase("customer_id");

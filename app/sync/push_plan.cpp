@@ -138,7 +138,7 @@ bool PushPlan::place(const Operation& operation) {
     const bool isCall = operation.type == u"api.call";
     Wait wait = operation.group ? groups_.value(*operation.group) : Wait::none;
     std::optional<QString> created;
-    bool onlyAdds = false, isByItself = false;
+    bool onlyAdds = false, isByItself = false, isMember = false;
     if (isCall || (kind.namesRecords && !newRecords_.isEmpty())) {
         const Json payload = operation.payload();
         const Wait named = waitForRecords(payload);
@@ -146,6 +146,7 @@ bool PushPlan::place(const Operation& operation) {
         const bool isPromise = operation.type.startsWith(u"appointment.");
         if (!isPromise || named != Wait::forDecision) wait = std::max(wait, named);
         if (isCall) created = createdRecord(payload);
+        isMember = created && payload.value("path", Json()) == "/customers";
         onlyAdds = created || (isCall && addsToNewRecord(payload));
         isByItself = isChangeByItself(operation.type, payload);
     }
@@ -159,7 +160,9 @@ bool PushPlan::place(const Operation& operation) {
     // A tag that was refused keeps nobody from changing the price.
     if (operation.group && !(isByItself && wait == Wait::forDecision))
         groups_.insert(*operation.group, behind);
-    if (created) newRecords_.insert(*created, behind);
+    // Guests have their hours without being members, too.
+    const bool isDoubtful = isMember && operation.reasonCode == serverFailsAt;
+    if (created) newRecords_.insert(*created, isDoubtful ? Wait::forDecision : behind);
     if (behind != Wait::forAnswer) holdBooks(operation, behind);
     if (wait == Wait::none) choose(operation);
     if (wait != Wait::forAnswer) return true;

@@ -70,6 +70,12 @@ bool forgetsMember(Database& database, OutboxRecordRow& record, const QString& r
     return true;
 }
 
+/// Somebody else was faster with what this till deletes: it is gone, as the person wanted.
+bool isGoneAnyway(const OutboxRecordRow& record, const QString& reasonCode) {
+    return record.operationType == u"api.call" && reasonCode.endsWith(u"not_found") &&
+           storedJson(record.payload).value("method", Json()) == "DELETE";
+}
+
 void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow record,
                  const SyncPushResult& result, SyncPushBatchResult& batch) {
     // Somebody else may have ended it while the answer was on its way.
@@ -77,6 +83,9 @@ void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow
     record.lastAttemptAt = now();
     if (result.status == u"accepted" || result.status == u"duplicate") {
         batch.changedKinds.merge(accept(database, std::move(record), result));
+        ++batch.accepted;
+    } else if (result.status == u"rejected" && isGoneAnyway(record, result.reasonCode)) {
+        batch.changedKinds.merge(settle(database, std::move(record), u"duplicate"_s));
         ++batch.accepted;
     } else if (result.status == u"rejected") {
         const QString wait = waitAfterConflict(database, bodies, record, result.reasonCode);

@@ -298,6 +298,28 @@ void putAside(Database& database, const QString& operationId) {
     });
 }
 
+void lowerRefusedPayments(Database& database, const QString& saleId, const QString& methodId,
+                          Tugriks amount) {
+    for (OutboxRecordRow& record : database.all<OutboxRecordRow>(
+             "WHERE registration = ? AND state = 'rejected' AND group_id = ? AND operation_type = "
+             "'payment.capture' ORDER BY seq",
+             readRegistrationId(database), saleId)) {
+        Json payment = storedJson(record.payload);
+        const Fields fields(payment, {}, Fields::lenient);
+        const auto money = fields.optionalObject("amount");
+        if (!money || fields.optionalText("method_id") != methodId) continue;
+        const Tugriks taken(money->optionalInteger("amount").value_or(0)), back = std::min(taken, amount);
+        amount -= back;
+        if (back == taken) {
+            putAside(database, record.operationId);
+        } else {
+            payment["amount"]["amount"] = (taken - back).value;
+            record.payload = jsonText(payment);
+            database.put(record);
+        }
+    }
+}
+
 void takeUpAgain(Database& database, const QString& operationId) {
     database.transaction([&] {
         auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);

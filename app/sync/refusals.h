@@ -4,6 +4,7 @@
 #include <QStringList>
 #include <vector>
 
+#include "app/core/values.h"
 #include "app/database/database.h"
 #include "app/database/rows/sync.h"
 
@@ -40,6 +41,9 @@ bool canSendAgain(const OutboxRecordRow& record);
 void sendAgain(Database& database, const QString& operationId, const QString& staffId);
 /// Nobody is told of it any more, nor of what was blocked behind it. Nothing waits for it, either.
 void putAside(Database& database, const QString& operationId);
+/// So much of what the sale was paid in this way went back past the server: of payments that it refused only
+/// the rest can still be sent.
+void lowerRefusedPayments(Database& database, const QString& saleId, const QString& methodId, Tugriks amount);
 /// What was put aside for something that came to nothing is refused as before.
 void takeUpAgain(Database& database, const QString& operationId);
 

@@ -2,6 +2,7 @@
 
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/server/outbox_probes.h"

@@ -1,9 +1,9 @@
 #include "app/sync/sync_push.h"
 
 #include "app/core/elapsed.h"
-#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/core/names.h"
+#include "app/core/workers.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/sync/overtaken.h"

@@ -20,8 +20,10 @@ bool wasReleased(Database& database, const QString& tableId, Instant since) {
         .has_value();
 }
 
-/// A table that somebody else held may be free now. Any other refusal would only come again.
+/// A table that somebody else held may be free now, and whoever came after somebody had ended their booking
+/// sits there without one. Any other refusal would only come again.
 bool mayClaimAgain(const OutboxRecordRow& last) {
+    if (last.reasonCode == u"reservations.ended") return true;
     const bool wasTaken = last.state == u"accepted" || last.state == u"duplicate";
     return (wasTaken || last.reasonCode == u"tables.held_elsewhere") && now() - *last.resolvedAt >= 1min;
 }
@@ -38,6 +40,8 @@ struct Seated {
     std::optional<int> guests;
     /// Empty: they hadn't reserved it.
     QString reservationId = {};
+    /// Their booking still waits for them.
+    bool isExpected = false;
 };
 
 Seated seatedBy(Database& database, const OutboxRecordRow& record) {
@@ -45,11 +49,31 @@ Seated seatedBy(Database& database, const OutboxRecordRow& record) {
     const Fields fields(payload, {}, Fields::lenient);
     if (record.operationType == u"table.claim")
         return {fields.optionalText("table_id").value_or(QString()), guestsOf(record)};
+    const QString id = fields.optionalText("reservation_id").value_or(QString());
     const auto reservations = readReservations(database);
-    const auto booked =
-        std::ranges::find(reservations, fields.optionalText("reservation_id"), &Reservation::id);
-    if (booked == reservations.end() || !booked->isBooked()) return {};
-    return {booked->tableId, booked->partySize, booked->id};
+    const auto booked = std::ranges::find(reservations, id, &Reservation::id);
+    const bool isExpected = booked != reservations.end() && booked->isBooked();
+    // They sit where the host took them, wherever a colleague has moved the booking meanwhile: she counted
+    // them there in the same moment.
+    const auto counted = database.first<OutboxRecordRow>(
+        "WHERE seq = ? AND operation_type = 'table.update' AND occurred_at = ?", record.seq + 1,
+        record.occurredAt);
+    if (counted) {
+        const Json update = storedJson(counted->payload);
+        const auto tableId = Fields(update, {}, Fields::lenient).optionalText("table_id");
+        return {tableId.value_or(QString()), guestsOf(*counted), id, isExpected};
+    }
+    if (!isExpected) return {};
+    return {booked->tableId, booked->partySize, id, true};
+}
+
+/// By which this till seated the guests of a booking.
+std::optional<OutboxRecordRow> seatingOf(Database& database, const QString& reservationId, Instant since) {
+    return database.first<OutboxRecordRow>(
+        "WHERE resolved_at >= ? AND operation_type = 'reservation.seat' AND state IN ('accepted', "
+        "'duplicate') "
+        "AND payload ->> '$.reservation_id' = ? ORDER BY +seq DESC",
+        since, reservationId);
 }
 
 /// The last time that this till wanted the table, for whomever it was.
@@ -83,8 +107,28 @@ void OpenTables::claimUnheld() {
         const auto last = lastClaim(database_, id, entry.openedAt);
         if (last && !mayClaimAgain(*last)) continue;
         const Seated seated = last ? seatedBy(database_, *last) : Seated();
-        seatAgain(entry.openedAt, id, seated.guests, seated.reservationId);
+        seatAgain(entry.openedAt, id, seated.guests, seated.isExpected ? seated.reservationId : QString());
         orders_.keep(id, entry);
+    }
+}
+
+void OpenTables::followSeated() {
+    const TablesState state = *state_;
+    for (const auto& [id, occupancy] : state.occupancies) {
+        if (!occupancy.reservationId || occupancy.pending || !state.isHeldHere(id) || state.orderOf(id))
+            continue;
+        if (current_.value() && current_->value().id == id) continue;
+        const auto seating = seatingOf(database_, *occupancy.reservationId, occupancy.openedAt);
+        const Seated seated = seating ? seatedBy(database_, *seating) : Seated();
+        if (seated.tableId.isEmpty() || seated.tableId == id) continue;
+        const bool haveLeft = wasReleased(database_, seated.tableId, seating->occurredAt);
+        database_.transaction([&] {
+            giveFree(id, ReleaseReason::moved);
+            if (haveLeft || state.occupancyOf(seated.tableId)) return;
+            claim(seating->occurredAt, seated.tableId, seated.guests);
+            if (const TableOrderEntry* order = state.orderOf(seated.tableId))
+                orders_.keep(seated.tableId, *order);
+        });
     }
 }
 
@@ -103,16 +147,21 @@ void OpenTables::noticeLost() {
     // By the answers' times: in the queue's own order SQLite would go through all years.
     for (const auto& record : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type IN ('table.claim', 'reservation.seat') "
-             "AND state = 'rejected' AND reason_code = 'tables.held_elsewhere' ORDER BY +seq",
+             "AND state = 'rejected' AND reason_code IN ('tables.held_elsewhere', 'reservations.ended') "
+             "ORDER BY +seq",
              since)) {
-        const auto [id, guests, reservationId] = seatedBy(database_, record);
+        const auto [id, guests, reservationId, isExpected] = seatedBy(database_, record);
+        const bool hadBooked = record.operationType == u"reservation.seat";
+        const TableOccupancy* other = state_->occupancyOf(id);
+        // Both hosts may have greeted them.
+        const bool isSeated = other && hadBooked && other->reservationId == reservationId;
         const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
-        if (!guests || isServed || state_->isHeldHere(id) || wasReleased(database_, id, record.occurredAt)) {
+        if (!guests || isServed || isSeated || state_->isHeldHere(id) ||
+            wasReleased(database_, id, record.occurredAt)) {
             // Whoever was served all the same needs nobody's decision.
-            if (!reservationId.isEmpty()) putAside(database_, record.operationId);
+            if (hadBooked) putAside(database_, record.operationId);
             continue;
         }
-        const TableOccupancy* other = state_->occupancyOf(id);
         const bool hasGuests = other && (other->guests || state_->orderElsewhere(id));
         if (other && !hasGuests && now() - *record.resolvedAt < 20s) {
             lostUntil_ = std::min(lostUntil_, *record.resolvedAt);
@@ -121,13 +170,13 @@ void OpenTables::noticeLost() {
         // Times are whole seconds: it may come again.
         if (!noticed_.insert(record.seq).second) continue;
         // The floor tells of it.
-        if (!reservationId.isEmpty()) putAside(database_, record.operationId);
+        if (hadBooked) putAside(database_, record.operationId);
         if (other || wasTriedBefore(database_, record)) {
             lost_.set({});
             lost_.set(id);
         } else {
             // Somebody had touched the wrong table, and the guests sit there all the same.
-            seatAgain(record.occurredAt, id, guests, reservationId);
+            seatAgain(record.occurredAt, id, guests, isExpected ? reservationId : QString());
         }
     }
 }

@@ -61,6 +61,8 @@ class OpenTables {
     /// Whoever ordered here sits there, also when another till was faster with the table: once its guests
     /// have gone, it is taken for those who stayed.
     void claimUnheld();
+    /// Guests sit where they were taken, also when a colleague had moved their booking to another table.
+    void followSeated();
     /// Two hosts may send their guests to one table at the same moment.
     void noticeLost();
     /// The table that another till was faster with, though guests who haven't ordered were counted here.

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/checkout/pay_checks.h"
 #include "app/core/literals.h"
+#include "app/sale/order_line.h"
 #include "app/sale/remarks.h"
 
 namespace zeq {
@@ -20,6 +22,8 @@ OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming) {
 SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other) {
     for (const auto& [methodId, amount] : other.given)
         order.given[methodId] += amount;
+    for (const auto& [productId, codes] : other.stamps)
+        order.stamps[productId] += codes;
     if (!order.customerId) order.customerId = other.customerId;
     for (const OrderLine& line : other.lines) {
         const auto same = std::ranges::find(order.lines, line.product.id,
@@ -42,6 +46,17 @@ std::map<QString, Tugriks> takeSpareMoney(SaleOrder& order, Tugriks due) {
     }
     std::erase_if(order.given, [](const auto& each) { return each.second.isZero(); });
     return spare;
+}
+
+StampCodes takeSpareStamps(SaleOrder& order, const QString& productId) {
+    const auto scanned = order.stamps.find(productId);
+    if (scanned == order.stamps.end()) return {};
+    const OrderLine* line = lineOf(order, productId);
+    const QStringList codes = scanned->second;
+    scanned->second = codes.first(std::min<qsizetype>(line ? stampsOf(*line) : 0, codes.size()));
+    const QStringList spare = codes.mid(scanned->second.size());
+    if (scanned->second.isEmpty()) order.stamps.erase(scanned);
+    return spare.isEmpty() ? StampCodes() : StampCodes{{productId, spare}};
 }
 
 SplitLine splitOrderLine(const OrderLine& line, Thousandths quantity) {

@@ -6,12 +6,16 @@ namespace zeq {
 
 // Lines that go from one table's order to another's. What the kitchen has of them goes along.
 
-/// Lines of one product become one, and what was given for either counts for both. So does either's member.
+/// Lines of one product become one, and what was given for either counts for both. So do the stamps that were
+/// scanned, and either's member.
 SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other);
 OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming);
 
 /// What was given beyond what the order still costs leaves it, with the guests whose dishes have left.
 std::map<QString, Tugriks> takeSpareMoney(SaleOrder& order, Tugriks due);
+
+/// Stamps that were scanned for pieces of the product that have left the order.
+StampCodes takeSpareStamps(SaleOrder& order, const QString& productId);
 
 struct SplitLine {
     OrderLine moving;

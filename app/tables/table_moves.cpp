@@ -76,14 +76,17 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
     TableOrderEntry target = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
     target.order.source = {SaleMode::table, tableId};
     const Tugriks due = priceOrder(order, priceRules(host_)).due;
-    const SaleOrder moving{.lines = {split.moving}, .given = takeSpareMoney(order, due)};
+    const SaleOrder moving{.lines = {split.moving},
+                           .stamps = takeSpareStamps(order, productId),
+                           .given = takeSpareMoney(order, due)};
     target.order = mergeOrders(std::move(target.order), moving);
     database_.transaction([&] {
         if (!state.isInUse(tableId)) claim(now(), tableId, {});
         orders_.keep(tableId, target);
-        if (order.lines.empty())
+        if (order.lines.empty()) {
+            moveTableSends(database_, id, tableId);
             giveFree(id, ReleaseReason::moved);
-        else
+        } else
             orders_.keep(id, {openedAt_, order});
     });
     orders_.flush(tableId);

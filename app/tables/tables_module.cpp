@@ -135,6 +135,7 @@ TillModule TablesModule::module() {
 
 Task<> TablesModule::tidyUp() {
     open_.releaseForgotten();
+    open_.followSeated();
     open_.claimUnheld();
     open_.noticeLost();
     co_return;

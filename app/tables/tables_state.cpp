@@ -46,11 +46,12 @@ class Replay {
         readWaiters();
     }
 
-    void play(const ReplayedOperation& operation) {
+    /// `next`: what was done after it; null: nothing.
+    void play(const ReplayedOperation& operation, const ReplayedOperation* next) {
         const Fields fields(operation.payload, operation.type, Fields::lenient);
         if (operation.type == u"table.assign"_s) return assign(operation, fields);
         QString tableId = fields.optionalText("table_id").value_or(QString());
-        if (operation.type == u"reservation.seat"_s) tableId = reservedTable(fields);
+        if (operation.type == u"reservation.seat"_s) tableId = seatedTable(operation, fields, next);
         if (tableId.isEmpty()) return;
         followCleaning(operation, fields, tableId);
         if (operation.type == u"table.claim"_s || operation.type == u"reservation.seat"_s) {
@@ -101,8 +102,14 @@ class Replay {
         }
     }
 
-    /// The till may have booked it itself a moment ago.
-    QString reservedTable(const Fields& fields) {
+    /// Where they were counted in the same moment, also if a colleague has moved the booking since. The till
+    /// may have booked it itself a moment ago.
+    QString seatedTable(const ReplayedOperation& operation, const Fields& fields,
+                        const ReplayedOperation* next) {
+        if (next && next->type == u"table.update" && next->occurredAt == operation.occurredAt)
+            return Fields(next->payload, next->type, Fields::lenient)
+                .optionalText("table_id")
+                .value_or(QString());
         const auto id = fields.optionalText("reservation_id");
         const auto reservations = readReservations(database_);
         const auto found = std::ranges::find(reservations, id, &Reservation::id);
@@ -198,8 +205,9 @@ TablesState readTablesState(Database& database, const QString& deviceId, QDate d
                                    u"table.cleaned"_s, u"table.assign"_s,  u"reservation.seat"_s};
     TablesState state{.deviceId = deviceId};
     Replay replay(database, state, day);
-    for (const ReplayedOperation& operation : operationsToReplay(database, types))
-        replay.play(operation);
+    const auto operations = operationsToReplay(database, types);
+    for (size_t i = 0; i < operations.size(); ++i)
+        replay.play(operations[i], i + 1 < operations.size() ? &operations[i + 1] : nullptr);
     for (const auto& row : database.all<MirrorOpenTableOrderRow>("ORDER BY seq")) {
         state.remoteOrders[row.tableId] = {row.deviceId, row.deviceName.value_or(QString()),
                                            tableOrderLinesFromJson(row.lines), Tugriks(row.totalAmount)};

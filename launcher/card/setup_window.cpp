@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/payload.h"
 #include "launcher/core/registration.h"

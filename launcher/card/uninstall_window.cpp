@@ -1,6 +1,7 @@
 #include "launcher/card/uninstall_window.h"
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/uninstaller.h"
 

@@ -4,6 +4,7 @@
 #include <QDir>
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/http.h"
 #include "launcher/core/manifest.h"

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/packages.h"
 #include "launcher/core/terminal.h"

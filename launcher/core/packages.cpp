@@ -1,6 +1,7 @@
 #include "launcher/core/packages.h"
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/packing.h"
 #include "platform/program_lock.h"

@@ -2,6 +2,7 @@
 #include <QDir>
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "launcher/card/update_window.h"
 #include "launcher/core/build_settings.h"
 #include "launcher/core/failure.h"

@@ -4,6 +4,7 @@
 
 #include "app/core/json.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/sample/sample_business.h"
 
 namespace zeq::bench {

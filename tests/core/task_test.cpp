@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/core/error.h"
+#include "app/core/workers.h"
 #include "tests/support/flow.h"
 
 namespace zeq {

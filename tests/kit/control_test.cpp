@@ -106,6 +106,22 @@ TEST(Control, LeavesALongListWhereItStood) {
     EXPECT_EQ(scroll->verticalScrollBar()->value(), 70);
 }
 
+TEST(Control, EnterBehindWhatIsBeingCheckedPressesNothing) {
+    int presses = 0;
+    auto* pin = new KitButton(u"pin"_s, u"ПИН"_s);
+    auto* light = new KitButton(u"light"_s, u"Гэрэл"_s);
+    light->whenPressed([&] { ++presses; });
+    ShownStage window(holder(&column()->add(pin).add(light)));
+    pin->setFocus();
+    settle();
+    pin->setEnabled(false);
+    settle();
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(presses, 0);
+    pin->setEnabled(true);
+    EXPECT_TRUE(pin->hasFocus()) << "who waited goes on where he was";
+}
+
 TEST(Control, AStripStaysAtItsBeginningWhenTheFocusComes) {
     auto* strip = new KitButton(u"strip"_s, u"Бүгд"_s);
     strip->whenPressed([] {});

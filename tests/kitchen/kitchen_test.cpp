@@ -214,6 +214,29 @@ TEST(KitchenSend, ATicketThatMayHaveComeOutSaysSoAndKeepsItsNumber) {
     EXPECT_EQ(till.repeated, QStringList{u"ZEQ kitchen 2"_s});
 }
 
+TEST(KitchenSend, WhatIsRemovedBehindATicketThatMayHaveComeOutIsCancelled) {
+    KitchenTill till;
+    editOrder(till.order(), [](SaleOrder& order) { order.source = {SaleMode::table, u"t5"_s}; });
+    till.broken = {u"Гал тогоо"_s};
+    till.problem = PrintProblem::noPaper;
+    till.add(u"buuz"_s);
+    till.add(u"soup"_s);
+    EXPECT_FALSE(till.send());
+    editOrder(till.order(), removeProductFromOrder, u"soup"_s);
+    EXPECT_FALSE(till.send());
+    till.broken.clear();
+    EXPECT_TRUE(till.jobs.isEmpty()) << "the next ticket says it";
+    editOrder(till.order(), removeProductFromOrder, u"buuz"_s);
+    until([&] { return !till.jobs.isEmpty() && !till.dispatch().busy; });
+    EXPECT_EQ(till.jobs, QStringList{u"Гал тогоо: ZEQ cancel 2"_s});
+    EXPECT_EQ(till.queued().back()["lines"].size(), 2u) << "the soup is on the first page";
+    EXPECT_EQ(till.noted, QStringList{u"Ширээ 5: Бууз 1 ш, Гурилтай шөл 1 ш, Шалтгаан №1 хуудас гарсан бол "
+                                      u"хүчингүй"_s});
+    till.add(u"buuz"_s);
+    EXPECT_TRUE(till.send());
+    EXPECT_TRUE(till.repeated.isEmpty());
+}
+
 TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {
     KitchenTill till;
     till.add(u"tea"_s);

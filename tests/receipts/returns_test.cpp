@@ -6,6 +6,7 @@
 #include "app/members/members_module.h"
 #include "app/receipts/sale_captures.h"
 #include "app/sample/reference_data.h"
+#include "app/sync/refusals.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/support/tax_desk.h"
 
@@ -189,6 +190,39 @@ TEST_F(Returns, WaitForTheServerToKnowTheSale) {
     // From here on it works without the server, too.
     server.stop();
     EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+}
+
+// What was refused can still be sent again, and the server must not take money that the customer has back.
+TEST_F(Returns, OfPaymentsThatTheServerRefusedAreNeverTakenAgain) {
+    for (const bool isSentAtOnce : {false, true}) {
+        add(u"Кола 0.5 л", 3000);
+        server.judge(u"payment.capture"_s, u"rejected"_s, u"payments.method_disabled"_s);
+        const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::card, price().due)}});
+        const QString order = syncedPaymentCapturesOf(till->database(), sale.id).orderId;
+        const auto takenThere = [&] {
+            Tugriks taken;
+            for (const auto& [id, payment] : server.cafe().book.rows(u".payment"_s)) {
+                if (shop::textOf(payment, "order_id") == order)
+                    taken += Tugriks(payment["amount"].get<qint64>() - payment["refunded"].get<qint64>());
+            }
+            return taken;
+        };
+        const auto sendAgain = [&] {
+            for (const RefusedOperation& refused : readRefusals(till->database()))
+                till->sync().sendAgain({refused.record.operationId}, {});
+            send();
+        };
+        const Tugriks third(sale.totals.due.value / 3);
+        EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+        if (isSentAtOnce) {
+            sendAgain();
+            EXPECT_EQ(takenThere(), sale.totals.due - third);
+        }
+        EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+        sendAgain();
+        EXPECT_EQ(takenThere(), Tugriks());
+        EXPECT_TRUE(readRefusals(till->database()).empty());
+    }
 }
 
 TEST_F(Returns, GiveNoMoneyWhileTheEReceiptCannotFollow) {

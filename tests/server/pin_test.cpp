@@ -100,10 +100,9 @@ class PinSignInTest : public testing::Test {
 
 TEST_F(PinSignInTest, LetsTheRightPersonIn) {
     EXPECT_EQ(submit(u"4821"_s), PinSignInPhase::chooseName);
-    signIn.choosePinPerson(u"dulam"_s);
-    EXPECT_EQ(signIn.state()->pin, u"4821"_s) << "nobody types it twice";
+    EXPECT_EQ(signIn.state()->pin, u"4821"_s);
     signIn.choosePinPerson(u"bat"_s);
-    EXPECT_EQ(signIn.state()->pin, QString());
+    EXPECT_EQ(signIn.state()->pin, QString()) << "the next digit begins anew";
     EXPECT_EQ(submit(u"48"_s), PinSignInPhase::incomplete);
     EXPECT_EQ(signIn.state()->pin, u"48"_s);
     EXPECT_EQ(submit(u"4a8 21999"_s), PinSignInPhase::accepted);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/database/outbox.h"
+#include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/stock.h"
 #include "app/sync/mirror_apply.h"
@@ -244,6 +245,22 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
     EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
 }
 
+/// The other tills would give the hour away.
+TEST_F(Push, ABookingDoesntWaitForAMemberAtWhomTheServerFails) {
+    const QString member = newUuidV7(), booking = newUuidV7();
+    const QString created =
+        queue(u"api.call"_s,
+              {{"method", "POST"}, {"path", "/customers"}, {"body", {{"id", member.toStdString()}}}});
+    queue(u"appointment.book"_s, {{"customer_id", member}, {"customer_name", "Болд"}}, booking, booking);
+    const QString sale = queue(u"order.create"_s, {{"customer_id", member}});
+    setServerFailsAt(database, record(created).seq, true);
+    database.run("UPDATE outbox_records SET last_attempt_at = ? WHERE operation_id = ?", now(), created);
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(booking) + stateOf(sale), u"acceptedpending"_s);
+    EXPECT_EQ(bodyOf(0)["operations"][0]["payload"], (Json{{"customer_name", "Болд"}}));
+}
+
 /// A server that fails now and then may hit the same operation again, half a minute later.
 TEST_F(Push, BadLuckTwiceHoldsNothingBack) {
     const QString unlucky = queue(u"drawer.close"_s), next = queue(u"app_error"_s);
@@ -414,6 +431,22 @@ TEST_F(Push, NoEditHangsWhicheverWayItsOperationEnds) {
         EXPECT_EQ(productName(), QString::fromUtf8(c.shown));
         EXPECT_EQ(waitingEdits(), 0) << c.status;
         EXPECT_EQ(run.changedKinds.size(), run.rejected > 0 ? 1u : 0u);
+    }
+}
+
+TEST_F(Push, ANewBarcodeOutlivesAFeedThatIsAMomentBehind) {
+    const MirrorBarcodeRow code{newUuidV7(), u"p1"_s, u"48700"_s, {}, true, now()};
+    queueServerWrite(database, secrets, u"owner"_s,
+                     {.method = u"POST"_s,
+                      .path = u"/catalog/products/p1/barcodes"_s,
+                      .body = Json{{"code", "48700"}},
+                      .touched = {{u"barcode"_s, code.id}}},
+                     [&] { database.put(code); });
+    answerAll("accepted");
+    pushOnce();
+    for (const bool isKnown : {true, false}) {
+        applySyncPullPage(database, parseSyncPullPage(feed::page({})));
+        EXPECT_EQ(database.find<MirrorBarcodeRow>(code.id).has_value(), isKnown);
     }
 }
 

@@ -31,4 +31,26 @@ TEST(RealWindow, WhoTakesThePlaceTakesTheFocus) {
     until([&] { return next->text() == u"ok"; });
 }
 
+/// The last step switches its own button off: one press more belongs to nobody.
+TEST(RealWindow, WhatSwitchesItselfOffHandsItsKeysToNobody) {
+    int others = 0, steps = 0;
+    auto* close = new KitButton(u"close"_s, u"Хаах"_s);
+    auto* up = new KitButton(u"up"_s, u"Дээш"_s);
+    auto* down = new KitButton(u"down"_s, u"Доош"_s);
+    for (KitButton* other : {close, down})
+        other->whenPressed([&] { ++others; });
+    up->whenPressed([&] {
+        ++steps;
+        up->setEnabled(false);
+    });
+    RealWindow window(holder(&column()->add(close).add(holder(&row()->add(up).add(down))).stretch()));
+    up->setFocus();
+    for (int press = 0; press < 3; ++press)
+        RealWindow::press(u"space"_s);
+    EXPECT_EQ(steps, 1);
+    EXPECT_EQ(others, 0);
+    RealWindow::press(u"Tab"_s);
+    EXPECT_TRUE(down->hasFocus()) << "the way goes on from there";
+}
+
 }  // namespace zeq

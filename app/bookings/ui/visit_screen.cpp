@@ -1,5 +1,7 @@
 #include "app/bookings/ui/visit_screen.h"
 
+#include <algorithm>
+
 #include "app/bookings/booking_texts.h"
 #include "app/bookings/ui/pick_item.h"
 #include "app/bookings/ui/visit_history.h"
@@ -145,9 +147,12 @@ QWidget* VisitScreen::makeBill() {
     all->add(divider()).add(
         &row()->gap(8).add(new Label(u"Төлөх"_s, {.size = 16, .weight = TextWeight::bold}), 1).add(due_));
     rest_ = noteText({}, u"visit-deposit-rest"_s);
+    elsewhere_ = noteText(u"Өөр касс угтсан зочин. Тэнд нэмсэн зүйл, авсан мөнгө энд харагдахгүй."_s,
+                          u"visit-elsewhere"_s);
     payButton_ = new KitButton(u"visit-pay"_s, {});
     again_ = new KitButton(u"visit-rebook"_s, u"Дараагийн цаг товлох"_s, KitButtonTone::secondary);
     all->add(rest_)
+        .add(elsewhere_)
         .stretch()
         .add(payButton_)
         .add(again_)
@@ -210,7 +215,7 @@ void VisitScreen::refresh() {
 
     QStringList services, goods;
     for (const VisitItem& item : items)
-        (item.product.kind == ItemKind::service ? services : goods) << QString::number(item.place);
+        (item.product.kind == ItemKind::service ? services : goods) << item.line.id;
     const auto make = [this](const QString& key) { return makeRow(key); };
     services_.set(services, make);
     goods_.set(goods, make);
@@ -231,45 +236,56 @@ void VisitScreen::showHead(const Appointment& appointment) {
     state_->setText(labelOf(appointment.state),
                     appointment.state == AppointmentState::done ? Tone::good : Tone::news);
     QString when = u"Цаг "_s + timeSpanText(appointment);
-    if (const auto arrived = bookings_.book().arrivedAt(id_)) {
+    const auto arrived = bookings_.book().arrivedAt(id_);
+    setShown(elsewhere_, !arrived && !appointment.cameHere && appointment.canBePaid());
+    if (arrived) {
         const int waited = std::clamp(int((now() - *arrived) / 1min), 0, longestWait);
         when = withDots({u"Ирсэн "_s + clockText(*arrived), formatDurationMinutes(waited)});
     }
     when_->setText(when);
 }
 
-RowTile* VisitScreen::makeRow(const QString& key) {
-    const int place = key.toInt();
-    auto* tile = new RowTile(u"visit-line-"_s + key, rowStyles::timeline, {});
+RowTile* VisitScreen::makeRow(const QString& lineId) {
+    auto* tile = new RowTile({}, rowStyles::timeline, {});
     TonedTile* mark = monogram({}, 28);
-    auto* who = new KitIconButton(u"visit-who-"_s + key, std::nullopt, {}, KitIconButtonStyle::well, 40);
+    auto* who = new KitIconButton({}, std::nullopt, {}, KitIconButtonStyle::well, 40);
     who->setToolTip(u"Хэн"_s);
     opensMenu(
         who,
-        [this, key] {
+        [this, who] {
             std::vector<PopupRow> rows;
             offered_.clear();
             for (const BookingResource& resource : *bookings_.resources()) {
                 if (!resource.active) continue;
-                rows.push_back({.key = u"visit-who-%1-%2"_s.arg(key, resource.id), .text = resource.name});
+                rows.push_back({.key = who->objectName() + u'-' + resource.id, .text = resource.name});
                 offered_ << resource.id;
             }
             return rows;
         },
-        [this, place](int chosen) {
-            change([&](VisitLines& lines) { lines[size_t(place)].resourceId = offered_[chosen]; });
+        [this, lineId](int chosen) {
+            change([&](VisitLines& lines) {
+                const auto line = std::ranges::find(lines, lineId, &VisitLine::id);
+                if (line != lines.end()) line->resourceId = offered_[chosen];
+            });
         });
-    auto* remove = iconOnlyButton(u"visit-line-remove-"_s + key, KitIconName::close, u"Хасах"_s);
-    remove->whenPressed(
-        [this, place] { change([place](VisitLines& lines) { lines.erase(lines.begin() + place); }); });
+    auto* remove = iconOnlyButton({}, KitIconName::close, u"Хасах"_s);
+    remove->whenPressed([this, lineId] {
+        change([&](VisitLines& lines) {
+            std::erase_if(lines, [&](const VisitLine& line) { return line.id == lineId; });
+        });
+    });
     for (QWidget* part : std::initializer_list<QWidget*>{mark, who, remove})
         tile->addTrailing(part);
-    rows_[key] = {tile, mark, who, remove};
+    rows_[lineId] = {tile, mark, who, remove};
     return tile;
 }
 
 void VisitScreen::showRow(const VisitItem& item, Tugriks amount, bool mayChange) {
-    const auto& [tile, mark, who, remove] = rows_.at(QString::number(item.place));
+    const auto& [tile, mark, who, remove] = rows_.at(item.line.id);
+    const QString place = QString::number(item.place);
+    tile->setObjectName(u"visit-line-"_s + place);
+    who->setObjectName(u"visit-who-"_s + place);
+    remove->setObjectName(u"visit-line-remove-"_s + place);
     const bool isService = item.product.kind == ItemKind::service;
     QString note = item.product.trackStock ? u"Нөөцөөс хасна"_s : QString();
     if (isService)

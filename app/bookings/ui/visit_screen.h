@@ -37,7 +37,7 @@ class VisitScreen : public QWidget {
     QWidget* makeList();
     QWidget* makeBill();
     Label* addSum(Box* lines, const QString& key, const QString& label);
-    RowTile* makeRow(const QString& key);
+    RowTile* makeRow(const QString& lineId);
     void refresh();
     void showHead(const Appointment& appointment);
     void showRow(const VisitItem& item, Tugriks amount, bool mayChange);
@@ -80,6 +80,8 @@ class VisitScreen : public QWidget {
     QWidget* depositRow_;
     Label* due_;
     Label* rest_;
+    /// The changes of a visit stay at the till that made them.
+    Label* elsewhere_;
     KitButton* payButton_;
     KitButton* again_;
     Alarm tick_;

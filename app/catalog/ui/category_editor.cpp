@@ -24,8 +24,11 @@ class CategoryEditor : public FormOf<ProductCategory> {
           id_(category.id),
           blocked_(noteText({}, u"category-blocked"_s)) {
         makeFields();
-        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return atOnce(save()); });
         if (!isNew()) addArchiving(category.name);
+        setNames([](const ProductCategory& category) {
+            return RecordNames{.subtitle = category.name, .question = deleteQuestion(category.name)};
+        });
         follow(desk.states().categories);
         follow(desk.whoIsSignedIn());
     }
@@ -75,11 +78,6 @@ class CategoryEditor : public FormOf<ProductCategory> {
         archive_ = addRemoval(
             u"category-delete"_s, u"Устгах"_s, std::move(question),
             [this] { return atOnce(desk_.catalog.categories().archive(id_)); }, u"Устгагдлаа."_s);
-    }
-
-    void saved() override {
-        FormOf::saved();
-        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
     }
 
     void refresh() override {

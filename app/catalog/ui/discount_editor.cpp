@@ -54,8 +54,11 @@ class DiscountEditor : public FormOf<DiscountRule> {
           precedence_(typedField(u"rule-precedence"_s, u"Дараалал"_s, {}, &DiscountEditor::precedenceText_)) {
         body().setWide(true);
         makeFields();
-        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return atOnce(save()); });
         if (!isNew()) addDeletion(rule);
+        setNames([](const DiscountRule& rule) {
+            return RecordNames{.subtitle = rule.name, .question = deleteQuestion(rule.name)};
+        });
         problemChanged({});
         follow(desk.states().discountRules);
         follow(desk.states().categories);
@@ -190,7 +193,6 @@ class DiscountEditor : public FormOf<DiscountRule> {
         valueText_.reset();
         precedenceText_.reset();
         FormOf::saved();
-        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
     }
 
     void refresh() override {

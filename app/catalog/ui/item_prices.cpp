@@ -269,8 +269,12 @@ Task<> ItemPrices::chooseTax(int place) {
             menu.options.push_back({.value = tax.id, .label = tax.name});
     }
     const auto choice = co_await showPickerMenu(taxTiles_[size_t(place)], std::move(menu));
-    if (choice && choice->value != ids[place])
-        setTaxes([&](QStringList& now) { now.replace(place, choice->value); });
+    if (!choice || choice->value == ids[place]) co_return;
+    // A colleague may have changed the list meanwhile.
+    setTaxes([&](QStringList& now) {
+        const auto meant = now.indexOf(ids[place]);
+        if (meant >= 0 && !now.contains(choice->value)) now.replace(meant, choice->value);
+    });
 }
 
 }  // namespace zeq

@@ -85,7 +85,7 @@ void LabelCard::refresh() {
         refresh();
     };
     setCopies(*copies_, wish_.count, choose,
-              [&wish = wish_] { wish.action.run([&wish] { return typeCopies(wish); }); });
+              [&wish = wish_] { wish.typing.run([&wish] { return typeCopies(wish); }); });
 }
 
 }  // namespace zeq

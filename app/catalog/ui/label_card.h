@@ -20,6 +20,8 @@ struct LabelWish {
     int count = 1;
     /// The card shows that it runs.
     Action action{page, changed};
+    /// The next number may be typed while the last labels come out.
+    Action typing{page};
 };
 
 /// Prints price labels of a product, so many at a time, or says why it can't.

@@ -68,7 +68,7 @@ std::vector<PriceLadder::Step> priceSteps(const ItemFigures& figures, const Item
         for (const Hundredths tax : breakdown.added)
             onTop += tax;
         const Tugriks profit = breakdown.total - *cost - Tugriks((onTop.value + 50) / 100);
-        steps.push_back({u"item-ladder-margin"_s, u"+"_s, u"Ашиг "_s + figures.margin.trimmed() + u" %"_s,
+        steps.push_back({u"item-ladder-margin"_s, u"+"_s, u"Ашиг "_s + figures.margin.trimmed() + u'%',
                          formatMoney(profit)});
     }
     std::ranges::move(taxSteps(breakdown.added, u"+"_s, {}), std::back_inserter(steps));

@@ -27,8 +27,10 @@ class TagEditor : public FormOf<Tag> {
         if (!refusal.isEmpty()) all->add(noteText(refusal));
         all->add(name);
         body().add(holder(all));
-        setSave([this] { return atOnce(desk_.catalog.saveTag(record())); }, u"Хадгалагдлаа."_s,
-                refusal.isEmpty());
+        setSave([this] { return atOnce(desk_.catalog.saveTag(record())); }, refusal.isEmpty());
+        setNames([](const Tag& tag) {
+            return RecordNames{.subtitle = tag.name, .question = deleteQuestion(tag.name)};
+        });
         follow(desk.states().tags);
         if (isNew()) return;
         all->space(8).add(
@@ -45,10 +47,6 @@ class TagEditor : public FormOf<Tag> {
     }
 
   private:
-    void saved() override {
-        FormOf::saved();
-        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
-    }
     Task<std::optional<Refusal>> deleteTag(QString id) {
         desk_.catalog.writer().deleteTag(id);
         co_return std::nullopt;

@@ -24,7 +24,6 @@ namespace {
 
 // The tax service may be slow to wake up.
 constexpr milliseconds fiscalLimit = 30s;
-const QString receipts = u"И-баримт"_s;
 
 }  // namespace
 
@@ -92,7 +91,7 @@ Task<bool> PayGate::isPlaceConfirmed() {
 
 Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines) {
     const bool hasPrinter = host_.answer(ReceiptPrinterQuery{})->has_value();
-    const auto refusal = co_await steps_.run(u"preflight"_s, receipts,
+    const auto refusal = co_await steps_.run(u"preflight"_s, u"И-баримтын"_s,
                                              fiscalPreflightCheck(host_, hasPrinter), {}, fiscalLimit);
     if (refusal) co_return refusal;
     co_return steps_.time(u"checkLines"_s, [&] { return fiscalLinesCheck(host_, lines); });

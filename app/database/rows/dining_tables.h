@@ -117,6 +117,8 @@ struct LocalTriedTicketRow {
     QString tableId;
     QString station;
     qint64 number = 0;
+    /// What it says, as a JSON list.
+    QString lines = {};
     bool operator==(const LocalTriedTicketRow&) const = default;
 };
 

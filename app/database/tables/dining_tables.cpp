@@ -140,6 +140,7 @@ const Table& tableOf<LocalTriedTicketRow>() {
                                  {"table_id", &Row::tableId},
                                  {"station", &Row::station},
                                  {"number", &Row::number},
+                                 {"lines", &Row::lines},
                              });
     return table;
 }

@@ -50,6 +50,7 @@ MapPointPicker::MapPointPicker(const QString& key, GeoPoint centre, MapPictures 
     closer_->whenPressed([this] { zoomBy(1); });
     farther_->whenPressed([this] { zoomBy(-1); });
     grabGesture(Qt::PinchGesture);
+    setMouseTracking(true);
     if (pictures_.arrived) pictures_.arrived->watch(this, [this] { update(); });
     sizeChanged();
 }
@@ -59,6 +60,7 @@ void MapPointPicker::setPoint(std::optional<GeoPoint> point, double accuracy) {
     if (point && !isInSight) {
         centre_ = *point;
         zoom_ = zoomFor(accuracy);
+        showZoom();
     }
     point_ = point;
     accuracy_ = accuracy;
@@ -84,9 +86,13 @@ void MapPointPicker::zoomAround(QPointF place, int steps) {
     const GeoPoint fixed = pointAt(place);
     zoom_ = zoom;
     centre_ = geoPointAt(worldPlace(fixed, zoom_) - place + box().center(), zoom_);
+    showZoom();
+    update();
+}
+
+void MapPointPicker::showZoom() {
     closer_->setEnabled(zoom_ < nearest);
     farther_->setEnabled(zoom_ > farthest);
-    update();
 }
 
 const Shadows* MapPointPicker::shadows() const {
@@ -170,17 +176,25 @@ void MapPointPicker::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     held_ = unitsOf(event->position());
     hasMoved_ = false;
-    const bool onPin = point_ && picked_ && pinBox(placeOf(*point_)).contains(held_);
+    const bool onPin = isOnPin(held_);
     hold_ = onPin ? Hold::pin : Hold::map;
-    if (onPin) dragged_ = placeOf(*point_);
+    if (onPin) {
+        dragged_ = placeOf(*point_);
+        setCursor(Qt::ClosedHandCursor);
+    }
     event->accept();
+}
+
+bool MapPointPicker::isOnPin(QPointF place) const {
+    return point_ && picked_ && pinBox(placeOf(*point_)).contains(place);
 }
 
 void MapPointPicker::mouseMoveEvent(QMouseEvent* event) {
     const QPointF place = unitsOf(event->position());
+    if (hold_ == Hold::nothing) return setCursor(isOnPin(place) ? Qt::OpenHandCursor : Qt::ArrowCursor);
     const QPointF way = place - held_;
     // A finger never holds quite still.
-    if (hold_ == Hold::nothing || (!hasMoved_ && way.manhattanLength() < 8)) return;
+    if (!hasMoved_ && way.manhattanLength() < 8) return;
     hasMoved_ = true;
     held_ = place;
     if (hold_ == Hold::pin)
@@ -214,12 +228,14 @@ void MapPointPicker::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void MapPointPicker::wheelEvent(QWheelEvent* event) {
+    event->accept();
+    // The map stands still below a pin on its way.
+    if (hold_ == Hold::pin) return;
     // Fine wheels send many small steps.
     wheeled_ += event->angleDelta().y() / 120.0;
     const int steps = int(wheeled_);
     wheeled_ -= steps;
     zoomAround(unitsOf(event->position()), steps);
-    event->accept();
 }
 
 bool MapPointPicker::event(QEvent* event) {

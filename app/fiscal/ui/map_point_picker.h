@@ -60,7 +60,10 @@ class MapPointPicker : public Control {
     enum class Hold { nothing, map, pin };
 
     QPointF unitsOf(QPointF pixels) const;
+    bool isOnPin(QPointF place) const;
     void zoomAround(QPointF place, int steps);
+    /// On the buttons.
+    void showZoom();
     void paintGround(Canvas& canvas, QRectF box);
     void paintPin(Canvas& canvas, QPointF tip) const;
     const QPixmap* pictureOf(int x, int y);

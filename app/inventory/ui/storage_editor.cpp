@@ -34,9 +34,13 @@ class StorageEditor : public FormOf<Storage> {
         all->add(isDefault);
         if (isAlone && levels) all->add(shortGoods(desk, *levels, storage.id));
         body().add(holder(all));
-        setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
+        setSave([this] { return save(); }, refusal.isEmpty());
+        setNames([goods](const Storage& storage) {
+            return RecordNames{.subtitle = storage.name,
+                               .message = u"%1 · %2 бараатай."_s.arg(storage.name).arg(goods)};
+        });
         follow(desk.storages());
-        if (!isNew()) addArchive(storage, goods, refusal);
+        if (!isNew()) addArchive(storage, refusal);
     }
 
   private:
@@ -44,11 +48,8 @@ class StorageEditor : public FormOf<Storage> {
         Storage wanted = record();
         co_return desk_.inventory.places().save(wanted);
     }
-    void addArchive(const Storage& storage, int goods, const QString& refusal) {
-        Question question{.title = u"Агуулах архивлах уу?"_s,
-                          .confirm = u"Архивлах"_s,
-                          .message = storage.name + u" · "_s + QString::number(goods) + u" бараатай."_s,
-                          .danger = true};
+    void addArchive(const Storage& storage, const QString& refusal) {
+        Question question{.title = u"Агуулах архивлах уу?"_s, .confirm = u"Архивлах"_s, .danger = true};
         KitButton* archive = addRemoval(
             u"storage-delete"_s, u"Архивлах"_s, std::move(question),
             [this, id = storage.id] { return atOnce(desk_.inventory.archiveStorage(id)); }, u"Устгагдлаа."_s);

@@ -45,13 +45,13 @@ void BrandWordmark::paint(Canvas& canvas, QRectF box) {
 }
 
 BrandSymbolLoop::BrandSymbolLoop(const QString& key, QWidget* parent)
-    : BrandMark(key, {48, 48}, parent), breath_(this, 1600) {}
+    : BrandMark(key, {66, 52}, parent), breath_(this, 1600) {}
 
 void BrandSymbolLoop::paint(Canvas& canvas, QRectF box) {
     const double swing = std::sin(2 * M_PI * breath_.value());
-    // The halves stand apart: as high as the box they would leave it at the sides.
+    // The sign is 48 high. Its halves stand apart and go up and down around that.
     paintBrandSymbol(canvas.painter, box,
-                     {.gap = 34 - 5 * (0.5 * swing + 0.5), .lift = -4 * swing, .size = 0.7});
+                     {.gap = 34 - 5 * (0.5 * swing + 0.5), .lift = -4 * swing, .size = 48 / box.height()});
 }
 
 FloatBob::FloatBob(const QString& key, QWidget* parent)

@@ -19,10 +19,13 @@ constexpr int moneyDigits = 12;
 /// The value, large, with a mark when it is too much.
 class ValueBox : public Control {
   public:
-    ValueBox() : Control(u"number-pad-value"_s) {}
+    ValueBox() : Control(u"number-pad-value"_s), over_(statusGlyph(StatusGlyphKind::problem, overSide)) {
+        over_->setParent(this);
+        over_->setObjectName(u"number-pad-over"_s);
+    }
     void set(const QString& text, bool isOver) {
         text_ = text;
-        isOver_ = isOver;
+        setShown(over_, isOver);
         setAccessibleName(text);
         update();
     }
@@ -32,10 +35,7 @@ class ValueBox : public Control {
     void paint(Canvas& canvas, QRectF box) override {
         canvas.fill(box, radius(), canvas.surface().card);
         QRectF text = box.adjusted(16, 0, -16, 0);
-        if (isOver_) {
-            paintStatusGlyph(canvas, StatusGlyphKind::problem, {16, box.center().y() - 16, 32, 32});
-            text.setLeft(text.left() + 40);
-        }
+        if (!over_->isHidden()) text.setLeft(text.left() + overSide + 8);
         canvas.text(text, text_, style(canvas.surface().ink),
                     {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
     }
@@ -43,11 +43,17 @@ class ValueBox : public Control {
         return {200, std::max(64.0, lineHeight(style({}), look().textScale) + 20)};
     }
     const Shadows* shadows() const override { return &look().surface().shadowCard; }
+    void resizeEvent(QResizeEvent*) override {
+        const QSize side = look().px(QSizeF(overSide, overSide));
+        over_->setGeometry(QRect({look().px(16), (height() - side.height()) / 2}, side));
+    }
 
   private:
-    static TextStyle style(QColor colour) { return {30, TextWeight::bold, colour, 1.25, -0.3}; }
+    static constexpr double overSide = 32;
+    static TextStyle style(QColor colour) { return {30, TextWeight::bold, colour, 1.25, -0.3, true}; }
     QString text_;
-    bool isOver_ = false;
+    /// Beside a number that is too large.
+    Drawing* over_;
 };
 
 /// The pad's content; its confirm button stands in the dialog's or window's footer.
@@ -146,8 +152,11 @@ class NumberPad : public QWidget {
     void fitKeys() {
         const Look& look = lookOf(this);
         const int rows = prompt_.isDecimal ? 5 : 4;
-        const double around = (prompt_.content ? 480 : 330) + 40 * look.textScale;
-        const double high = (look.window.height() - around) / rows - 8;
+        const double above = look.units(sizeHint().height() - keys_->sizeHint().height());
+        // Of a dialog with its head and buttons.
+        const double share = look.layout() == ScreenLayout::tall ? 1 : 0.87;
+        const double room = share * look.window.height() - 176 - 18 * look.textScale;
+        const double high = (room - above) / rows - 8;
         keys_->setMostKey(
             std::max(44.0, std::min(keypadKeySize(std::min(320.0, look.window.width() - 128)), high)));
     }

@@ -40,6 +40,8 @@ class RecordEdits {
     /// `present`: as it is now, or as a new one begins.
     explicit RecordEdits(std::function<Record()> present) : present_(std::move(present)) {}
 
+    /// Without what was changed.
+    Record present() const { return present_(); }
     Record value() const {
         Record record = present_();
         for (const auto& [member, edit] : edits_)

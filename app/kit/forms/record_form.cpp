@@ -42,7 +42,7 @@ void RecordForm::goOnFrom(const KitTextField* field) {
     next == fields_.end() ? footer_->pressSave() : (*next)->setFocus(Qt::OtherFocusReason);
 }
 
-void RecordForm::setSave(Attempt save, const QString& done, bool isAllowed) {
+void RecordForm::setSave(Attempt save, bool isAllowed, const QString& done) {
     save_ = {std::move(save), done};
     allowSaving(isAllowed);
 }
@@ -62,9 +62,12 @@ KitButton* RecordForm::addRemoval(const QString& key, const QString& label, Ques
     return button;
 }
 
-void RecordForm::renamed(const QString& name, const QString& question) {
-    question_.title = question;
-    resubtitleWindowOf(this, name);
+void RecordForm::showNames(const RecordNames& names) {
+    if (std::exchange(names_, names) == names) return;
+    if (!names.title.isEmpty()) retitleWindowOf(this, names.title);
+    if (!names.subtitle.isEmpty()) resubtitleWindowOf(this, names.subtitle);
+    if (!names.question.isEmpty()) question_.title = names.question;
+    if (!names.message.isEmpty()) question_.message = names.message;
 }
 
 Task<> RecordForm::removeAfterQuestion() {

@@ -2,6 +2,7 @@
 
 #include "app/core/error.h"
 #include "app/core/observable.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/forms/record_edits.h"
@@ -10,6 +11,13 @@
 #include "app/kit/rows/row_tile.h"
 
 namespace zeq {
+
+/// How a record is called in its window's head, and what is asked before it goes. What is empty stays.
+struct RecordNames {
+    QString title = {}, subtitle = {};
+    QString question = {}, message = {};
+    bool operator==(const RecordNames&) const = default;
+};
 
 /// The form of one record with its buttons. What stops it from being stored is told and shows at the field
 /// that it belongs to; what was typed is thrown away only after a question. Enter leads from field to field
@@ -43,13 +51,12 @@ class RecordForm : public QWidget {
     void addToFields(KitTextField* field);
 
     /// After all fields are made. `isAllowed` false: this person may not save it.
-    void setSave(Attempt save, const QString& done, bool isAllowed = true);
+    void setSave(Attempt save, bool isAllowed = true, const QString& done = savedText);
     void allowSaving(bool isAllowed);
     /// A button that ends the record, after a question.
     KitButton* addRemoval(const QString& key, const QString& label, Question question, Attempt remove,
                           const QString& done);
-    /// The record has another name now: in the window's head, and in the question before it goes.
-    void renamed(const QString& name, const QString& question);
+    void showNames(const RecordNames& names);
     /// For what needs the record as it stands here: saves what isn't saved, without a word, and stays open.
     Task<std::optional<Refusal>> saveFirst();
     /// Within an attempt that fails further on: the record itself is stored, and a new one known from now on.
@@ -99,6 +106,7 @@ class RecordForm : public QWidget {
     Step save_;
     Step remove_;
     Question question_;
+    RecordNames names_;
     std::shared_ptr<QString> created_ = std::make_shared<QString>();
     /// How often a person changed something: altogether, when the last attempt began, and until what is
     /// stored.
@@ -123,6 +131,8 @@ class FormOf : public RecordForm {
         edits_.set(member, std::move(value));
         edited();
     }
+    /// From the record as it is stored, whoever renames it.
+    void setNames(std::function<RecordNames(const Record&)> namesOf) { namesOf_ = std::move(namesOf); }
     /// Calls it at each refresh.
     void show(std::function<void(const Record&)> show) { shows_.push_back(std::move(show)); }
 
@@ -152,6 +162,7 @@ class FormOf : public RecordForm {
         const Record record = edits_.value();
         for (const auto& show : shows_)
             show(record);
+        if (namesOf_ && !isNew()) showNames(namesOf_(edits_.present()));
     }
     void saving() override { savedUntil_ = edits_.number(); }
     void saved() override {
@@ -163,6 +174,7 @@ class FormOf : public RecordForm {
     RecordEdits<Record> edits_;
     int savedUntil_ = 0;
     std::vector<std::function<void(const Record&)>> shows_;
+    std::function<RecordNames(const Record&)> namesOf_;
 };
 
 /// Before what was typed is thrown away. True: it may go.

@@ -73,36 +73,11 @@ void SettingsForm::addNotice(QWidget* notice) {
     notices_->add(notice);
 }
 
-bool SettingsForm::isSavable() const {
-    return save_->isEnabledTo(this);
-}
-
 void SettingsForm::setSavable(bool savable, const QString& refusal) {
     const bool isOn = savable && refusal.isEmpty();
     refusal_->setText(refusal);
     save_->setEnabled(isOn);
-    holdLock();
-}
-
-void SettingsForm::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    holdLock();
-}
-
-void SettingsForm::hideEvent(QHideEvent* event) {
-    QWidget::hideEvent(event);
-    holdLock();
-}
-
-void SettingsForm::holdLock() {
-    const bool holds = isVisible() && hasUnsavedSettings(this);
-    if (holds != hold_.has_value()) holds ? void(hold_.emplace()) : hold_.reset();
-}
-
-bool hasUnsavedSettings(const QWidget* page) {
-    const auto* form = qobject_cast<const SettingsForm*>(page);
-    if (!form) form = page->findChild<SettingsForm*>();
-    return form && form->isSavable();
+    unsaved_.set(isOn);
 }
 
 }  // namespace zeq

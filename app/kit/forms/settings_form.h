@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/input/action.h"
-#include "app/kit/input/idle_lock.h"
 
 namespace zeq {
 
@@ -28,24 +28,13 @@ class SettingsForm : public QWidget {
     void addNotice(QWidget* notice);
     /// `refusal` empty: this person may save.
     void setSavable(bool savable, const QString& refusal = {});
-    bool isSavable() const;
-
-  protected:
-    void showEvent(QShowEvent* event) override;
-    void hideEvent(QHideEvent* event) override;
 
   private:
-    void holdLock();
-
     Label* caption_;
     Box* notices_;
     Label* refusal_;
     KitButton* save_;
-    /// While something shows that was changed and isn't saved.
-    std::optional<IdleHold> hold_;
+    Unsaved unsaved_{*this};
 };
-
-/// Whether somebody changed settings on the page and hasn't saved them.
-bool hasUnsavedSettings(const QWidget* page);
 
 }  // namespace zeq

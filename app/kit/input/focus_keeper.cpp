@@ -69,8 +69,25 @@ void FocusKeeper::settle(const Loss& loss) {
     QWidget* heir = loss.home;
     for (QWidget* at = loss.home->childAt(loss.place); at && at != loss.home; at = at->parentWidget())
         heir = at;
+    if (!isUsable(heir)) return awaitReturn(loss);
     QWidget* own = heir->focusWidget();
     (own && isUsable(own) ? own : heir)->setFocus(Qt::OtherFocusReason);
+}
+
+// Nobody took its place: while a PIN is checked, say, Enter presses nothing.
+void FocusKeeper::awaitReturn(const Loss& loss) {
+    loss.home->setFocus(Qt::OtherFocusReason);
+    if (waiting_.from) waiting_.from->removeEventFilter(this);
+    waiting_ = loss;
+    if (waiting_.from) waiting_.from->installEventFilter(this);
+}
+
+bool FocusKeeper::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() != QEvent::EnabledChange || !waiting_.from || !waiting_.from->isEnabled()) return false;
+    object->removeEventFilter(this);
+    const Loss loss = std::exchange(waiting_, {});
+    if (loss.home && QApplication::focusWidget() == loss.home) loss.from->setFocus(Qt::OtherFocusReason);
+    return false;
 }
 
 }  // namespace zeq

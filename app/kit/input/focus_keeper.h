@@ -10,8 +10,8 @@ namespace zeq {
 class Stage;
 
 /// Who takes the place takes the focus. Qt gives it to the next control of the window, often the menu's, when
-/// the one that has it is hidden, disabled, moved or gone: the next Enter would press that. What has it is in
-/// sight.
+/// the one that has it is hidden, disabled, moved or gone: the next Enter would press that. What is disabled
+/// for a while gets it back. What has it is in sight.
 class FocusKeeper : public QObject {
     Q_OBJECT
   public:
@@ -29,8 +29,12 @@ class FocusKeeper : public QObject {
     void changed(QWidget* from, QWidget* to);
     void reveal(QWidget* to);
     void settle(const Loss& loss);
+    void awaitReturn(const Loss& loss);
+    bool eventFilter(QObject* object, QEvent* event) override;
 
     Stage& stage_;
+    /// What is disabled, but stands where it was.
+    Loss waiting_;
 };
 
 }  // namespace zeq

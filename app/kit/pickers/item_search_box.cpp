@@ -1,7 +1,7 @@
 #include "app/kit/pickers/item_search_box.h"
 
-#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/kit/input/scans.h"
 
 namespace zeq {

@@ -11,6 +11,7 @@ namespace {
 
 constexpr double badgeSides = 18;
 constexpr double indentWidth = 24;
+constexpr double dotWidth = 26;
 constexpr double cellSides = 26;
 /// Of the first column, where there is no room to spare; in units that grow with the texts if others can
 /// give.
@@ -35,7 +36,7 @@ std::vector<const void*> newRows(const RowList& list, const RowList& before) {
 class WidestTexts {
   public:
     void add(const TextCell& cell, const TextStyle& plain, const TextStyle& badge, double scale) {
-        const double extra = cell.badge ? badgeSides : cell.indent * indentWidth;
+        const double extra = cell.badge ? badgeSides : cell.indent * indentWidth + (cell.dot ? dotWidth : 0);
         const TextStyle& style = cell.badge ? badge : plain;
         add(estimatedTextWidth(cell.text, style, scale) + extra, cell.text, cell.badge, extra);
     }

@@ -1,6 +1,7 @@
 #include "app/printing/ui/scale_panel.h"
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"

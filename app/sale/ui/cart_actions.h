@@ -33,6 +33,8 @@ class CartActions {
     /// One piece fewer; what the kitchen has is taken back there first.
     Task<> less(QString productId);
     Task<> enterQuantity(QString productId);
+    /// For who presses away from the line: the window says whose quantity it is.
+    Task<> enterNamedQuantity(QString productId);
     /// A quantity that grows key by key, whatever else runs. Asks first when it is a great many.
     void type(const QString& productId, const QString& text);
     /// Why the line can't have it; empty: it can.
@@ -47,6 +49,7 @@ class CartActions {
   private:
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     void refocus() const;
+    Task<> askQuantity(QString productId, bool isNamed);
     Task<> typeQuantity(QString productId, QString text);
     void setQuantity(const QString& productId, const QString& text);
     /// `left`: what stays in the order.

@@ -46,7 +46,7 @@ CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, Car
         weight_->whenPressed([this] { run(&CartActions::enterQuantity); });
         addTrailing(weight_);
     }
-    if (kind == CartLineKind::buttons) tools_ = new LineTools(actions, 40, true);
+    if (kind == CartLineKind::buttons) tools_ = new LineTools(actions, LineToolsPlace::onLine);
     if (kind != CartLineKind::bare) unfold();
 }
 

@@ -17,7 +17,7 @@ CartPad::CartPad(CartActions& actions)
       quantity_(new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true, .lineHeight = 1.25},
                           {.alignment = Qt::AlignRight | Qt::AlignVCenter})),
       keys_(new Keypad(u"sell-pad"_s)),
-      tools_(new LineTools(actions, 48, false)) {
+      tools_(new LineTools(actions, LineToolsPlace::besidePad)) {
     quantity_->setObjectName(u"sell-pad-quantity"_s);
     keys_->setMostKey(150);
     keys_->whenTyped([this](const QString& digit) { edit([&] { entry_.digit(digit.front()); }); });

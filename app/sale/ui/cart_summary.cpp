@@ -22,7 +22,7 @@ KitIconButton* button(const QString& key, KitIconName icon, const QString& label
 
 CartSummary::CartSummary(CartActions& actions, bool hasTools)
     : actions_(actions),
-      tools_(hasTools ? new LineTools(actions, 40, true) : nullptr),
+      tools_(hasTools ? new LineTools(actions, LineToolsPlace::belowLines) : nullptr),
       discount_(button(u"sell-discount"_s, KitIconName::discount, u"Хөнгөлөлт"_s,
                        [&actions] { return actions.enterDiscount(); })),
       held_(button(u"sell-held"_s, KitIconName::history, {}, actions.work().showHeld)),

@@ -4,6 +4,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"

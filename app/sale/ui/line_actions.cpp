@@ -15,12 +15,14 @@ namespace {
 /// So many pieces are as a rule a slip of the finger, or a code in the wrong field.
 constexpr Thousandths manyPieces{999'000};
 
-NumberPrompt quantityPrompt(const OrderLine& line) {
+NumberPrompt quantityPrompt(const OrderLine& line, bool isNamed) {
     const bool isCounted = line.product.unit == ItemUnit::piece;
-    return {.title = isCounted ? u"Тоо ширхэг"_s : u"Жин"_s,
+    return {.title = isNamed     ? line.product.name
+                     : isCounted ? u"Тоо ширхэг"_s
+                                 : u"Жин"_s,
             .initial = formatThousandths(line.quantity),
             .isDecimal = !isCounted,
-            .unit = isCounted ? QString() : labelOf(line.product.unit),
+            .unit = isCounted && !isNamed ? QString() : labelOf(line.product.unit),
             .icon = isCounted ? KitIconName::keypad : KitIconName::weightScale};
 }
 
@@ -60,6 +62,14 @@ Task<> CartActions::less(QString productId) {
 }
 
 Task<> CartActions::enterQuantity(QString productId) {
+    return askQuantity(productId, false);
+}
+
+Task<> CartActions::enterNamedQuantity(QString productId) {
+    return askQuantity(productId, true);
+}
+
+Task<> CartActions::askQuantity(QString productId, bool isNamed) {
     const CartFacts facts = this->facts();
     const OrderLine* line = facts.line(productId);
     if (!line) co_return;
@@ -67,7 +77,7 @@ Task<> CartActions::enterQuantity(QString productId) {
         // It comes on top of what was weighed before.
         choose(productId);
         co_await weighWhatWaits(panel_, host_);
-    } else if (const auto text = co_await promptText(panel_, quantityPrompt(*line))) {
+    } else if (const auto text = co_await promptText(panel_, quantityPrompt(*line, isNamed))) {
         co_await typeQuantity(productId, *text);
     }
     refocus();

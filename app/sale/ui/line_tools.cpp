@@ -6,15 +6,19 @@
 
 namespace zeq {
 
-LineTools::LineTools(CartActions& actions, double height, bool hasKeys)
+LineTools::LineTools(CartActions& actions, LineToolsPlace place)
     : actions_(actions),
-      height_(height),
+      place_(place),
       note_(button(u"sell-line-note"_s, KitIconName::note, u"Тэмдэглэл"_s, &CartActions::editNote)),
-      remove_(button(u"sell-line-remove"_s, KitIconName::trash, u"Хасах"_s, &CartActions::removeLine)) {
+      remove_(button(u"sell-line-remove"_s, KitIconName::trash,
+                     place == LineToolsPlace::belowLines ? u"Мөр хасах"_s : u"Хасах"_s,
+                     &CartActions::removeLine)) {
     remove_->setStyle(KitIconButtonStyle::danger);
     auto* buttons = new ButtonRow(8, this);
-    if (hasKeys) {
-        keys_ = button(u"sell-line-keys"_s, KitIconName::keypad, u"Тоо"_s, &CartActions::enterQuantity);
+    if (place != LineToolsPlace::besidePad) {
+        const bool isApart = place == LineToolsPlace::belowLines;
+        keys_ = button(u"sell-line-keys"_s, KitIconName::keypad, u"Тоон товч"_s,
+                       isApart ? &CartActions::enterNamedQuantity : &CartActions::enterQuantity);
         buttons->add(keys_);
     }
     buttons->add(note_).add(remove_);
@@ -23,7 +27,8 @@ LineTools::LineTools(CartActions& actions, double height, bool hasKeys)
 // The line may go while its work still runs: that belongs to the panel.
 KitIconButton* LineTools::button(const QString& key, KitIconName icon, const QString& label,
                                  Task<> (CartActions::*action)(QString)) {
-    auto* button = new KitIconButton(key, icon, label, KitIconButtonStyle::well, height_);
+    auto* button = new KitIconButton(key, icon, label, KitIconButtonStyle::well,
+                                     place_ == LineToolsPlace::besidePad ? 48 : 40);
     button->whenPressed(
         [this, action] { actions_.run([this, action] { return (actions_.*action)(productId_); }); });
     return button;
@@ -36,10 +41,11 @@ void LineTools::showLine(const OrderLine* line, const CartFacts& facts) {
     note_->setBlocked(refusal);
     remove_->setBlocked(isKept ? facts.voidRefusal : refusal);
     if (!keys_) return;
+    keys_->setBlocked(refusal);
+    if (place_ == LineToolsPlace::belowLines) return;
     const bool isCounted = !line || line->product.unit == ItemUnit::piece;
     keys_->setIcon(isCounted ? KitIconName::keypad : KitIconName::weightScale);
     keys_->setLabel(isCounted ? u"Тоо"_s : u"Жин"_s);
-    keys_->setBlocked(refusal);
 }
 
 }  // namespace zeq

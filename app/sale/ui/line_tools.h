@@ -6,12 +6,17 @@ namespace zeq {
 
 class KitIconButton;
 
+enum class LineToolsPlace {
+    onLine,
+    besidePad,   // which has the digits
+    belowLines,  // they say which line they mean
+};
+
 /// What can be done about one line besides its price: its quantity by a pad of digits, a note, taking it out.
 class LineTools : public QWidget {
     Q_OBJECT
   public:
-    /// `hasKeys`: no digits stand beside it.
-    LineTools(CartActions& actions, double height, bool hasKeys);
+    LineTools(CartActions& actions, LineToolsPlace place);
     /// Null: no line is chosen.
     void showLine(const OrderLine* line, const CartFacts& facts);
 
@@ -20,9 +25,9 @@ class LineTools : public QWidget {
                           Task<> (CartActions::*action)(QString));
 
     CartActions& actions_;
-    const double height_;
+    const LineToolsPlace place_;
     QString productId_;
-    /// Null: it has none.
+    /// Null: a pad stands beside it.
     KitIconButton* keys_ = nullptr;
     KitIconButton* note_;
     KitIconButton* remove_;

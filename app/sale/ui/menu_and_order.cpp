@@ -15,7 +15,7 @@ constexpr double wideFrom = 1000, narrowBelow = 760;
 
 }  // namespace
 
-MenuAndOrder::MenuAndOrder(const QString& prefix, const Parts& parts, double orderWidth)
+MenuAndOrder::MenuAndOrder(const QString& prefix, const Parts& parts, OrderWidth orderWidth)
     : parts_(parts),
       orderWidth_(orderWidth),
       dishes_(holder(&row()->gap(12).add(parts.categories).add(parts.menu, 1))),
@@ -40,7 +40,7 @@ void MenuAndOrder::arrange() {
     all_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     const double rail = isNarrow || width >= wideFrom ? 150 : 120;
     parts_.categories->setFixedWidth(look.px(rail * std::clamp(look.textScale, 1.0, 1.3)));
-    const double side = width >= wideFrom ? orderWidth_ : std::max(0.4 * width, 320.0);
+    const double side = width >= wideFrom ? orderWidth_.wide : std::max(orderWidth_.share * width, 320.0);
     parts_.order->setMinimumWidth(isNarrow ? 0 : look.px(side));
     parts_.order->setMaximumWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(side));
     setShown(dishes_, !isNarrow || !showsOrder_);

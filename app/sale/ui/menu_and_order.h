@@ -20,8 +20,13 @@ class MenuAndOrder : public QWidget {
         /// The order in one line, while it isn't open.
         QWidget* sum;
     };
+    /// The order's room in a wide window, and its share of a narrower one.
+    struct OrderWidth {
+        double wide;
+        double share;
+    };
     /// `prefix`: of its keys, "counter-show-menu".
-    MenuAndOrder(const QString& prefix, const Parts& parts, double orderWidth);
+    MenuAndOrder(const QString& prefix, const Parts& parts, OrderWidth orderWidth);
 
     void showOrder(bool shown);
 
@@ -33,7 +38,7 @@ class MenuAndOrder : public QWidget {
     void arrange();
 
     Parts parts_;
-    double orderWidth_;
+    OrderWidth orderWidth_;
     QWidget* dishes_;
     KitButton* back_;
     Box* all_;

@@ -4,6 +4,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/pickers/item_search_box.h"

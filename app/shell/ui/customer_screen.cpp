@@ -26,7 +26,7 @@ CustomerScreen::CustomerScreen(QWidget* parent)
       readyNumbers_(new Label({}, {}, {.alignment = Qt::AlignCenter, .lines = 4})),
       change_(
           [this] {
-              QWidget* view = showsOrder_ ? static_cast<QWidget*>(order_) : greeting_;
+              QWidget* view = view_ == CustomerPhase::order ? static_cast<QWidget*>(order_) : greeting_;
               motionOf(view).set({.opacity = change_.value()});
           },
           1) {
@@ -43,7 +43,8 @@ void CustomerScreen::showSnapshot(const CustomerSnapshot& snapshot) {
     if (!isOrder) order_->showSnapshot({});
     setShown(greeting_, !isOrder);
     setShown(order_, isOrder);
-    if (std::exchange(showsOrder_, isOrder) != isOrder && !prefersReducedMotion()) {
+    const CustomerPhase view = isOrder ? CustomerPhase::order : snapshot.phase;
+    if (std::exchange(view_, view) != view && !prefersReducedMotion()) {
         change_.set(0);
         change_.to(1, {140, curves::linear});
     }

@@ -25,8 +25,9 @@ class CustomerScreen : public QWidget {
     CustomerOrder* order_;
     KitCard* ready_;
     Label* readyNumbers_;
-    bool showsOrder_ = false;
-    /// The view that has just taken the other one's place fades in.
+    /// Paying is shown by the view of the order.
+    CustomerPhase view_ = CustomerPhase::idle;
+    /// The view that has just taken another one's place fades in.
     Glide change_;
 };
 

@@ -60,7 +60,7 @@ void openInBrowser(const QString& address) {
     if (url.scheme() == u"http" || url.scheme() == u"https") QDesktopServices::openUrl(url);
 }
 
-OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
+OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, Work cancel, QWidget* parent)
     : QWidget(parent),
       signIn_(signIn),
       backOffice_(std::move(backOffice)),
@@ -88,16 +88,27 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
 
     auto* rows = column();
     branchRows_ = std::make_unique<KeyedRows<RowTile>>(&rows->gap(8));
+    auto* question = new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy});
+    question->setObjectName(u"pair-branch-title"_s);
     auto* choice = column();
-    choice->gap(8)
-        .add(new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy}))
-        .add(rows);
+    choice->gap(8).add(question).add(rows);
     branches_ = holder(choice);
     branches_->setObjectName(u"pair-branches"_s);
     auto* actions = row();
-    actions->gap(12).add(forgot_).stretch().add(submit_);
+    actions->gap(12);
     addPasswordEye(password_);
-    column(this)->gap(14).add(email_).add(password_).add(branches_).add(actions).stretch();
+    auto* all = column(this);
+    all->gap(14).add(email_).add(password_).add(branches_);
+    // Three buttons side by side would be small with large letters.
+    cancel ? all->add(forgot_, 0, Qt::AlignLeft) : actions->add(forgot_);
+    actions->stretch();
+    if (cancel) {
+        auto* back = new KitButton(u"owner-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+        back->whenPressed(std::move(cancel));
+        actions->add(back);
+    }
+    actions->add(submit_);
+    all->add(actions).stretch();
     refresh_.watch(signIn.state());
     refresh();
 }
@@ -140,6 +151,8 @@ void OwnerPane::showBranches(const std::vector<BranchChoice>& branches) {
 }
 
 Task<> OwnerPane::signIn() {
+    // A second Enter: the till waits for its branch, not for the password.
+    if (!signIn_.state()->branches.empty() && password_->text().isEmpty()) co_return;
     static const QRegularExpression form(u"[^\\s@]+@[^\\s@]+\\.[^\\s@]+"_s);
     const QString email = email_->text().trimmed();
     if (!matchesWhole(form, email)) emailError_ = u"Имэйл хаягаа шалгана уу."_s;

@@ -69,8 +69,7 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
 
 void PinPanel::type(const QString& digits) {
     signIn_.setPinDigits(digits);
-    const SignInState& state = *signIn_.state();
-    if (state.pin.size() == 4 && !state.staffId.isEmpty()) submit_->press();
+    if (signIn_.state()->pin.size() == 4) submit_->press();
 }
 
 void PinPanel::chooseBeside(int step) {

@@ -77,14 +77,15 @@ void SignInScreen::switchSignInWay(SignInWay way) {
 void SignInScreen::follow() {
     const Status before = std::exchange(status_, till_.access().signIn().state()->registration.status);
     if (before == status_) return;
-    if (status_ == Status::revoked) way_ = SignInWay::code;
     if (status_ == Status::registered && before == Status::pending) justJoined_ = true;
 }
 
 void SignInScreen::refresh() {
     follow();
     const auto offered = waysOffered();
-    if (std::find(offered.begin(), offered.end(), way_) == offered.end()) way_ = offered.front();
+    const bool isWaiting = justJoined_ || status_ == Status::pending || status_ == Status::revoked;
+    // While the till waits for its owner's word there is nothing to choose.
+    if (isWaiting || std::ranges::find(offered, way_) == offered.end()) way_ = offered.front();
     const bool signsIn = status_ == Status::registered && !justJoined_;
     // The card for joining has a form of its own on tall layouts.
     const bool isTall = lookOf(this).layout() == ScreenLayout::tall;
@@ -96,7 +97,6 @@ void SignInScreen::refresh() {
         card_ = card;
         signsIn ? showSignInCard() : showJoinCard();
     }
-    const bool isWaiting = justJoined_ || status_ == Status::pending || status_ == Status::revoked;
     if (ways_) {
         ways_->setSelected(way_ == offered.front() ? 0 : 1);
         ways_->setEnabled(!isBusy());

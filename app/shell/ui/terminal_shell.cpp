@@ -14,7 +14,7 @@
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/forms/settings_form.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
@@ -330,13 +330,13 @@ void TerminalShell::showContent(const MenuFacts& facts) {
 // Who goes without saving hears of it, and finds the page as it was.
 void TerminalShell::leavePage(const Shown& page) {
     const MenuPage* menu = menuPage(page.key);
-    if (menu && hasUnsavedSettings(page.widget))
+    if (menu && hasUnsaved(*page.widget))
         showNotice(this, u"«%1»: өөрчлөлтөө хадгалаагүй байна."_s.arg(menu->title), {.isError = true});
     page.widget->hide();
 }
 
 void TerminalShell::dropOldPages() {
-    const auto isDone = [](const Shown& page) { return !hasUnsavedSettings(page.widget); };
+    const auto isDone = [](const Shown& page) { return !hasUnsaved(*page.widget); };
     while (kept_.size() > mostKept) {
         const auto oldest = std::find_if(kept_.begin(), kept_.end() - 1, isDone);
         if (oldest == kept_.end() - 1) return;

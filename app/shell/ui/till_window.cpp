@@ -77,7 +77,8 @@ void TillWindow::refresh() {
             stage_.setContent(new SignInScreen(till_, theme_));
     }
     followRegistration();
-    if (isSignedIn) greet();
+    // A dialog would hide the seal.
+    if (isSignedIn && (!seal_ || seal_->isHidden())) greet();
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
 }
@@ -89,7 +90,8 @@ void TillWindow::followRegistration() {
     const Status before = std::exchange(registration_, state.registration.status);
     const bool isNew = before != Status::registered && registration_ == Status::registered;
     const bool isAnswer = before == Status::pending || state.phase == AuthPhase::done;
-    if (isNew && isAnswer && !prefersReducedMotion()) new SuccessOverlay(&stage_, {});
+    if (isNew && isAnswer && !prefersReducedMotion())
+        seal_ = new SuccessOverlay(&stage_, [this] { refresh_.ask(); });
 }
 
 void TillWindow::greet() {

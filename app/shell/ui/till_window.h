@@ -16,6 +16,7 @@ namespace zeq {
 
 class BrandIntroOverlay;
 class PreviewStrip;
+class SuccessOverlay;
 struct Question;
 
 /// The till's window: the sign-in screen while nobody is signed in, the terminal afterwards.
@@ -63,6 +64,7 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     IdleLockHolder idle_;
     RestingCaret caret_;
     QPointer<BrandIntroOverlay> intro_;
+    QPointer<SuccessOverlay> seal_;
     /// None: nothing stands in the window yet.
     std::optional<bool> signedIn_;
     bool menuFolded_ = false;

@@ -136,6 +136,15 @@ void FloorCanvas::hideEvent(QHideEvent* event) {
     FloorViewport::hideEvent(event);
 }
 
+// The arrows move the table that was touched last: who comes by the keyboard chooses one first.
+void FloorCanvas::focusInEvent(QFocusEvent* event) {
+    if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason) {
+        if (pending_) commit();
+        touched_.clear();
+    }
+    FloorViewport::focusInEvent(event);
+}
+
 void FloorCanvas::keyPressEvent(QKeyEvent* event) {
     const DiningTable* table = touched();
     const int key = event->key();

@@ -34,6 +34,7 @@ class FloorCanvas : public FloorViewport {
     bool beginDrag(QPointF place) override;
     void drag(QPointF way) override;
     void endDrag() override;
+    void focusInEvent(QFocusEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 

@@ -28,7 +28,7 @@ TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, std::functi
     });
     auto* sum = new TableSum(
         tables, host, [this] { all_->showOrder(true); }, [this] { ticket_->sendToKitchen(); });
-    all_ = new MenuAndOrder(u"table"_s, {categories_, menu_, ticket_, sum}, 430);
+    all_ = new MenuAndOrder(u"table"_s, {categories_, menu_, ticket_, sum}, {430, 0.4});
     column(this)->add(all_, 1);
     // The next table begins with the menu.
     tables.open().current().watch(this, [this, &tables] {

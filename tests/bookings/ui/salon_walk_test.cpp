@@ -172,6 +172,29 @@ TEST_F(SalonWalk, TheArrowsChooseWhatAGuestGets) {
     EXPECT_EQ(u"visit-pick-"_s + book().visitLines(*book().find(id)).back().productId, second);
 }
 
+// Somebody takes out what stands before it while the menu is open.
+TEST_F(SalonWalk, WhoServesIsChosenForTheServiceThatWasSeen) {
+    openDay();
+    openBookings();
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(today().addDays(1), 9), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    const auto service = [this](const char16_t* name) {
+        return VisitLine{product(QString::fromUtf16(name))->id, 1, resource(u"barista"_s)};
+    };
+    const VisitLine first = service(u"Кофе амтлах цаг"), seen = service(u"Латте арт сургалт"),
+                    last = service(u"Бялуу чимэглэх сургалт");
+    book().setVisitLines(id, {first, seen, last});
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-who-1"_s);
+    book().setVisitLines(id, {seen, last});
+    tap(u"visit-who-1-"_s + resource(u"manager"_s));
+    const VisitLines lines = book().visitLines(*book().find(id));
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0].resourceId, resource(u"manager"_s));
+    EXPECT_EQ(lines[1].resourceId, last.resourceId);
+}
+
 TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
     openDay();
     openBookings();

@@ -187,6 +187,28 @@ TEST_F(TwoEditors, ACodeThatSomebodyTookOutAtOnceIsNowhere) {
     expectNothingStands();
 }
 
+TEST_F(TwoEditors, ACodeThatWentToAnotherProductIsTakenOutOfTheFirstOnly) {
+    const QString id = sampleId(u"product-Латте"_s), other = sampleId(u"product-Американо"_s);
+    const auto add = [](Product& product, int) { product.barcodes << u"4870011"_s; };
+    const auto takeOut = [](Product& product, int) { product.barcodes.removeAll(u"4870011"_s); };
+    ofProduct(id, add)(first.till(), 1);
+    business.synchronise();
+    second.line().state = PlayedLine::down;
+    ofProduct(id, takeOut)(second.till(), 2);
+    ofProduct(id, takeOut)(first.till(), 1);
+    ofProduct(other, add)(first.till(), 1);
+    business.finish(first->host().carryOut(PushNowCommand()));
+    second.line().state = PlayedLine::up;
+    business.finish(second->host().carryOut(SyncPullCommand()));
+    EXPECT_TRUE(second.product(other).barcodes.contains(u"4870011"_s));
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        EXPECT_TRUE(till->product(other).barcodes.contains(u"4870011"_s));
+        EXPECT_FALSE(till->product(id).barcodes.contains(u"4870011"_s));
+    }
+    expectNothingStands();
+}
+
 TEST_F(TwoEditors, ACodeThatAnotherTillTookFirstCostsNoPrice) {
     const QString id = sampleId(u"product-Латте"_s), other = sampleId(u"product-Американо"_s);
     ofProduct(other, [](Product& product, int) { product.barcodes << u"4870009"_s; })(first.till(), 1);
@@ -226,6 +248,24 @@ TEST_F(TwoEditors, BothChangesOfADiscountStay) {
                        [](DiscountRule& rule, int by) { rule.name = textBy(by); },
                        [](DiscountRule& rule, int by) { rule.endsOn = QDate(2026, 6, 1).addDays(by); },
                        [](DiscountRule& rule, int by) { rule.value = 100 + by; })});
+}
+
+TEST_F(TwoEditors, WhatBothDeleteIsGone) {
+    const QString rule = first->catalog().writer().save(DiscountRule{.name = u"Хямдрал"_s, .value = 500}).id;
+    const QString tag = first->catalog().writer().save(Tag{.name = u"Шошго"_s}).id;
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        (*till)->catalog().writer().deleteDiscountRule(rule);
+        (*till)->catalog().writer().deleteTag(tag);
+    }
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        EXPECT_EQ(
+            std::ranges::count((*till)->catalog().states().discountRules.value(), rule, &DiscountRule::id),
+            0);
+        EXPECT_EQ(std::ranges::count((*till)->catalog().states().tags.value(), tag, &Tag::id), 0);
+    }
+    expectNothingStands();
 }
 
 TEST_F(TwoEditors, BothChangesOfPeopleAndTheirRolesStay) {

@@ -141,6 +141,46 @@ TEST_P(TwoWaiters, WhoBookedHearsThatOthersSitThere) {
     expectNothingOpen();
 }
 
+// The host at till 1 hasn't heard yet what a colleague did with the booking.
+TEST_P(TwoWaiters, BookedGuestsSitWhereTheyWereTaken) {
+    ReservationBook& colleague = till(2)->tables().reservations();
+    const QString other = shop::sampleId(u"table-2"_s);
+    enum Change { moved, cancelled, seated };
+    for (const auto& [change, hasOrder] : std::initializer_list<std::pair<Change, bool>>{
+             {moved, false}, {moved, true}, {cancelled, false}, {cancelled, true}, {seated, false}}) {
+        SCOPED_TRACE(testing::Message() << change << hasOrder);
+        ASSERT_FALSE(colleague.book(
+            {.tableId = table_, .guestName = u"Болд"_s, .startsAt = now() + 10min, .partySize = 2}));
+        business_.synchronise();
+        Reservation booking = colleague.list()->back();
+        if (change == moved) {
+            booking.tableId = other;
+            ASSERT_FALSE(colleague.book(booking));
+        } else if (change == cancelled) {
+            ASSERT_FALSE(colleague.end(booking.id, ReservationStatus::cancelled));
+        } else {
+            ASSERT_FALSE(colleague.seat(booking.id));
+            tables(2).leave();
+        }
+        business_.finish(till(2)->host().carryOut(PushNowCommand()));
+        ASSERT_FALSE(till(1)->tables().reservations().seat(booking.id));
+        if (hasOrder) order(1);
+        tables(1).leave();
+        lookAround(1min);
+        const int host = change == seated ? 2 : 1;
+        EXPECT_EQ(holder(), host);
+        ASSERT_TRUE(tables(host).state()->occupancyOf(table_));
+        EXPECT_EQ(tables(host).state()->occupancyOf(table_)->guests, 2);
+        EXPECT_FALSE(tables(2).state()->isInUse(other)) << "nobody sits there";
+        EXPECT_EQ(*tables(1).lost(), QString()) << "they are the same guests";
+        if (hasOrder)
+            pay(1);
+        else
+            tables(host).free(table_);
+        expectNothingOpen();
+    }
+}
+
 TEST_P(TwoWaiters, BookedGuestsWhoOrderedWithoutALineGetTheirTableOnceItIsFree) {
     ReservationBook& book = till(2)->tables().reservations();
     ASSERT_FALSE(

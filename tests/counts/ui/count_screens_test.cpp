@@ -286,7 +286,7 @@ TEST_F(CountScreens, FromTheFirstGoodsToTheSignedSheet) {
     sheet["count"] = {{"status", "finished"}, {"mode", "full"}};
     sheet["rows"][0].update({{"counted", "18"}, {"mine", "18"}, {"difference", "-2"}});
     poll();
-    ASSERT_TRUE(shown.spot(u"count-finished"_s));
+    until([&] { return shown.spot(u"count-finished"_s); });
     keepPictures(u"count-result"_s, shown.stage, shown.theme);
     EXPECT_EQ(shown.stage.findChildren<DataTableView*>(u"count-sheet"_s).back()->shownRows().size(), 21);
     shown.press(u"count-new"_s);

@@ -73,5 +73,9 @@ TEST(MapPointPicker, ReportsWhereThePinBelongs) {
     EXPECT_NEAR(map->placeOf(square).x(), middle.x() + 50, 2);
     map->zoomBy(40);
     EXPECT_EQ(map->zoom(), 19);
+    const auto* closer = map->findChild<QWidget*>(u"zeq-map-zoom-in"_s);
+    EXPECT_FALSE(closer->isEnabled());
+    map->setPoint(GeoPoint{49, 104}, 40);
+    EXPECT_TRUE(closer->isEnabled()) << "another place is shown from farther away";
     keepPictures(u"map"_s, shown.stage, shown.theme);
 }

@@ -53,7 +53,7 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
     setObjectName(u"counter-order"_s);
     auto* cart = new CartPanel(CartPart::all, host, cartWork(dialogs));
     all_ = new MenuAndOrder(u"counter"_s, {categories_, menu_, makeOrder(cart), makeSum(std::move(dialogs))},
-                            400);
+                            {400, 0.38});
     column(this)->add(all_, 1);
     bindKey(this, Qt::Key_F8, [cart] { cart->clear(); });
     numbers_->setSmallText(true);
