@@ -22,6 +22,13 @@ QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, 
     return card;
 }
 
+void saveByEnter(const QWidget& fields, Control& save) {
+    for (const KitTextField* field : fields.findChildren<KitTextField*>()) {
+        const bool isSearch = qobject_cast<const KitSearchField*>(field);
+        if (!isSearch) QObject::connect(field, &KitTextField::submitted, &save, &Control::press);
+    }
+}
+
 namespace {
 
 /// No higher than the cards, so that the button follows the last one.
@@ -52,12 +59,8 @@ SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidge
       refusal_(noteText({}, save.key + u"-reason"_s)),
       save_(new KitButton(save.key, u"Өөрчлөлт хадгалах"_s)) {
     save_->whenPressed(std::move(save.work));
-    for (const QWidget* card : cards) {
-        for (KitTextField* field : card->findChildren<KitTextField*>()) {
-            const bool isSearch = qobject_cast<KitSearchField*>(field);
-            if (!isSearch) connect(field, &KitTextField::submitted, save_, &Control::press);
-        }
-    }
+    for (const QWidget* card : cards)
+        saveByEnter(*card, *save_);
     auto* foot = row();
     foot->gap(14).add(refusal_, 1).add(save_);
     auto* lines = column(this);

@@ -6,11 +6,15 @@
 namespace zeq {
 
 class Box;
+class Control;
 class KitButton;
 class Label;
 
 /// A card of a settings page: its title and, below each other, what can be set.
 QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, const QString& key = {});
+
+/// Enter in any of these fields but a search presses the button.
+void saveByEnter(const QWidget& fields, Control& save);
 
 /// A page of settings: a line about it, its cards, and the button that saves everything at once, with the
 /// reason when it can't. Enter in a field saves, too.
