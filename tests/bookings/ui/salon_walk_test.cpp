@@ -131,6 +131,9 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     write(u"visit-picker-search"_s, u"шилэн аяга"_s);
     key(Qt::Key_Return);
     until([&] { return shows(u"visit-line-1"_s); });
+    scan(codeOf(u"Багет"_s));
+    ASSERT_TRUE(shows(u"visit-line-2"_s)) << "who takes something along scans it here";
+    tap(u"visit-line-remove-2"_s);
     picture(u"bookings-08-visit"_s, allShapes());
     picture(u"bookings-08-visit"_s, shapes(), 1.5);
 
