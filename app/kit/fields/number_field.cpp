@@ -169,7 +169,7 @@ void NumberField::exchangeWithOld() {
     forgetSlip();
     setError({});
     input()->selectAll();
-    emit textEdited(text());
+    attempt(this, objectName(), [this] { emit textEdited(text()); });
 }
 
 void NumberField::forgetSlip() {
