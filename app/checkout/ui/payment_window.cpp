@@ -147,6 +147,7 @@ Task<> PaymentBody::confirm() {
             co_return;
         }
         // Another part may not come, and the customer go on in another way.
+        desk_->model.noteArrival(tender.methodId);
         std::map<QString, Tugriks> given = desk_->host.answer(CurrentOrderState{})->given;
         given[tender.methodId] = tender.amount;
         editOrder(desk_->host.answer(CurrentOrderState{}), setMoneyGiven, given);

@@ -378,6 +378,8 @@ TEST_F(BusyCounter, APartThatHasArrivedStaysWithTheOrder) {
     until([&] { return shows(u"payment-request-no"_s); });
     tap(u"payment-request-no"_s);
     settle();
+    tap(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(till->host().answer(LastSaleState{})->payment->cashApplied, Tugriks(4000));
     key(Qt::Key_Escape);
     until([&] { return !lastSaleIsPaid(); });
     EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), Tugriks(900)}}));
