@@ -69,8 +69,7 @@ QString SaleHistory::nextNumber() const {
 }
 
 std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {
-    const Instant from = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
-    const Instant end = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
+    const auto [from, end] = momentsOf(wanted.days);
     const SaleInList behind = wanted.behind.value_or(SaleInList{end, {}});
     const QString registration = readRegistrationId(database_);
     if (!wanted.match) {

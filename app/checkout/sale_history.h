@@ -2,6 +2,7 @@
 
 #include "app/checkout/books_read.h"
 #include "app/checkout/local_receipt.h"
+#include "app/core/date_range.h"
 #include "app/database/database.h"
 
 namespace zeq {
@@ -25,8 +26,7 @@ struct SalesWanted {
     int length;
     /// The last one that was read; none: from the beginning.
     std::optional<SaleInList> behind = {};
-    std::optional<QDate> firstDay = {};
-    std::optional<QDate> lastDay = {};
+    std::optional<DateRange> days = {};
     /// None: all of them.
     std::optional<SaleMatch> match = {};
     /// What the customer had to pay, without a match: from the first sum to the second.

@@ -83,8 +83,7 @@ BooksRead<SaleReturnRecord> SaleReturns::finishedBehind(const QString& returnId,
 }
 
 std::vector<SaleReturnRecord> SaleReturns::page(const ReturnsWanted& wanted) const {
-    const Instant from = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
-    const Instant end = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
+    const auto [from, end] = momentsOf(wanted.days);
     const auto [time, number] = wanted.behind.value_or(std::pair(end, QString()));
     return recordsOf(database_.all<LocalSaleReturnRow>(
         "WHERE registration = ? AND stage = 'done' AND completed_at >= ? AND completed_at <= ? AND "

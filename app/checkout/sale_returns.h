@@ -2,6 +2,7 @@
 
 #include "app/checkout/books_read.h"
 #include "app/checkout/sale_return.h"
+#include "app/core/date_range.h"
 #include "app/database/database.h"
 
 namespace zeq {
@@ -17,8 +18,7 @@ struct ReturnsWanted {
     int length = 200;
     /// The last one that was read, by its time and number; none: from the beginning.
     std::optional<std::pair<Instant, QString>> behind = {};
-    std::optional<QDate> firstDay = {};
-    std::optional<QDate> lastDay = {};
+    std::optional<DateRange> days = {};
 };
 
 /// The returns of this business that the till has made, newest first. One that can't be read is reported and

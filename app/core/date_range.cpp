@@ -4,6 +4,11 @@
 
 namespace zeq {
 
+std::pair<Instant, Instant> momentsOf(const std::optional<DateRange>& days) {
+    if (!days) return {Instant(), startOfDay(QDate(9999, 1, 1))};
+    return {startOfDay(days->start), startOfDay(days->end.addDays(1))};
+}
+
 bool DayBounds::allowTurn(QDate month, int step) const {
     if (step < 0 && first) return month >= firstOfMonth(*first);
     if (step > 0 && last) return month <= firstOfMonth(*last);

@@ -3,7 +3,9 @@
 #include <QDate>
 #include <QString>
 #include <optional>
+#include <utility>
 
+#include "app/core/clock.h"
 #include "app/core/day_text.h"
 
 namespace zeq {
@@ -14,6 +16,9 @@ struct DateRange {
     QDate end;
     bool operator==(const DateRange&) const = default;
 };
+
+/// From the first day's beginning up to, and without, the last one's end. None: of all days.
+std::pair<Instant, Instant> momentsOf(const std::optional<DateRange>& days);
 
 /// Which days may be chosen; none: without an end on that side.
 struct DayBounds {

@@ -63,28 +63,60 @@ Rows Journal::takenRows(const QByteArray& columns) {
                            readRegistrationId(database_));
 }
 
-void ToldEntries::came(const std::pair<QString, QString>& figure) {
-    if (!taken_) {
-        taken_.emplace();
-        // Movements, sales on credit and repayments are answered with the new figure.
-        constexpr const char* entries[][2]{{"local_stock_movements", "operation_id"},
+Rows Journal::offeredRows(const QByteArray& columns) {
+    return database_.query("SELECT " + columns + " FROM outbox_records o JOIN " + table_ + " t ON t." +
+                               column_ +
+                               " = o.operation_id WHERE o.registration = ? AND o.state = 'pending' AND "
+                               "o.attempts > 0 ORDER BY o.seq",
+                           readRegistrationId(database_));
+}
+
+static constexpr const char* journals[][2]{{"local_stock_movements", "operation_id"},
                                            {"local_loan_entries", "id"}};
-        constexpr const char* figures[]{"t.item_id, t.storage_id", "t.customer_id, ''"};
-        for (size_t i = 0; i < std::size(entries); ++i) {
-            Rows rows = Journal(database_, entries[i][0], entries[i][1])
-                            .takenRows(QByteArray("t.id, o.operation_type = 'api.call', ") + figures[i]);
-            while (rows.next()) {
-                if (rows.get<bool>(1))
-                    (*taken_)[{rows.get<QString>(2), rows.get<QString>(3)}] << rows.get<QString>(0);
-            }
+/// Before the id of an entry that was offered and not answered.
+static const QString inDoubt = u"?"_s;
+
+void ToldEntries::readEntries() {
+    entries_.emplace();
+    constexpr const char* figures[]{"t.item_id, t.storage_id", "t.customer_id, ''"};
+    for (size_t i = 0; i < std::size(journals); ++i) {
+        Journal journal(database_, journals[i][0], journals[i][1]);
+        // Movements, sales on credit and repayments are answered with the new figure.
+        Rows taken = journal.takenRows(QByteArray("t.id, o.operation_type = 'api.call', ") + figures[i]);
+        while (taken.next()) {
+            if (taken.get<bool>(1))
+                (*entries_)[{taken.get<QString>(2), taken.get<QString>(3)}] << taken.get<QString>(0);
         }
+        Rows offered = journal.offeredRows(QByteArray("t.id, ") + figures[i]);
+        while (offered.next())
+            (*entries_)[{offered.get<QString>(1), offered.get<QString>(2)}]
+                << inDoubt + offered.get<QString>(0);
     }
-    for (const QString& id : taken_->take(figure))
+}
+
+void ToldEntries::came(const std::pair<QString, QString>& figure) {
+    if (!entries_) readEntries();
+    for (const QString& id : entries_->take(figure))
         database_.put(ToldEntryRow{id});
 }
 
 void ToldEntries::forget(Database& database) {
+    // A doubt lasts until the server has answered.
+    std::vector<ToldEntryRow> doubts;
+    for (const auto& [table, column] : journals) {
+        Rows offered = Journal(database, table, column).offeredRows("t.id");
+        while (offered.next()) {
+            if (mayHave(database, offered.get<QString>(0)))
+                doubts.push_back({inDoubt + offered.get<QString>(0)});
+        }
+    }
     database.run("DELETE FROM told_entries");
+    for (const ToldEntryRow& doubt : doubts)
+        database.put(doubt);
+}
+
+bool ToldEntries::mayHave(Database& database, const QString& entryId) {
+    return database.find<ToldEntryRow>(inDoubt + entryId).has_value();
 }
 
 }  // namespace zeq

@@ -33,6 +33,8 @@ class Journal {
     /// Rows that the server has taken and no pull has brought yet, in queue order: these columns of the
     /// journal (t) and of its operation (o).
     Rows takenRows(const QByteArray& columns);
+    /// Rows that were offered to the server and have no answer.
+    Rows offeredRows(const QByteArray& columns);
 
   private:
     void scanNewRows(const QString& registration);
@@ -49,7 +51,8 @@ class Journal {
 };
 
 /// While a pull comes page by page: which entries of this till are in the figures that it has brought. Nobody
-/// sends and pulls at the same time, so a page has all that was taken before.
+/// sends and pulls at the same time, so a page has all that was taken before. What was offered and not
+/// answered may be in them or not.
 class ToldEntries {
   public:
     explicit ToldEntries(Database& database) : database_(database) {}
@@ -59,13 +62,16 @@ class ToldEntries {
     void debtCame(const QString& memberId) { came({memberId, QString()}); }
     /// The pull has come through whole: all that was taken is in its figures.
     static void forget(Database& database);
+    /// Whether the server's figure may have the entry, though nobody has heard so.
+    static bool mayHave(Database& database, const QString& entryId);
 
   private:
+    void readEntries();
     void came(const std::pair<QString, QString>& figure);
 
     Database& database_;
     /// By what they change; read with the first figure.
-    std::optional<QHash<std::pair<QString, QString>, QStringList>> taken_;
+    std::optional<QHash<std::pair<QString, QString>, QStringList>> entries_;
 };
 
 }  // namespace zeq

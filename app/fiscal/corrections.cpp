@@ -141,7 +141,7 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     const SaleReceipt current = saleReceiptOf(filings);
     const QString before = current.filing ? current.filing->receiptId : QString();
     if (current.canBeReplaced()) {
-        request.replacedReceiptId = current.left ? current.left->receiptId : before;
+        request.replacedReceiptId = current.atService()->receiptId;
         if (monthsBetween(reportedAt(sale, filings), facts.now) == 1)
             request.reportMonth = previousMonthCorrectionStart(facts.now);
     }
@@ -193,6 +193,7 @@ void Corrections::keep(const CorrectReceiptCommand& command, const QString& befo
 void Corrections::noteAnnulled(const QString& saleId) {
     const std::vector<FiscalFiling> filings = filings_.ofSale(saleId);
     const SaleReceipt receipt = saleReceiptOf(filings);
+    if (receipt.left) return filings_.settleSeen(receipt.left->key, true, now());
     if (receipt.standing != SaleReceipt::inForce) return;
     const QString key = saleId + u"~annulled"_s, date = toUtc8DateTimeText(now());
     const FiscalFiling& annulled = *receipt.filing;

@@ -142,6 +142,8 @@ struct SaleReceipt {
     /// It may have changed all this, and the service hasn't answered yet, or never did.
     const FiscalFiling* unanswered = nullptr;
 
+    /// What stands at the service, or did last: the next receipt names it.
+    const FiscalFiling* atService() const { return left ? left : filing; }
     /// The next receipt takes its place.
     bool canBeReplaced() const {
         return standing == inForce || standing == annulled || standing == replacedUnkept;

@@ -22,8 +22,8 @@ const QString notFilingText =
     u"буцаах засварын баримт гаргах боломжгүй: бүгдийг нь буцаах, эсвэл И-баримтыг дахин асаана уу."_s;
 
 const QString unkeptText =
-    u"Энэ борлуулалтын байгууллагын баримтыг касс хадгалаагүй. И-баримтын жагсаалтад «Дахин илгээх» дарсны "
-    u"дараа буцаана уу."_s;
+    u"Энэ борлуулалтын байгууллагын баримтыг касс хадгалаагүй. И-баримтын жагсаалтад «Дахин илгээх» дарсны, "
+    u"эсвэл татварын алба хүчингүй болгосны дараа буцаана уу."_s;
 
 UnfiledReturn noAnswer() {
     const QString text =
@@ -81,9 +81,11 @@ ReturnProgress returnProgressOf(const QString& returnId, const std::vector<Fisca
 struct ReturnFiling::Attempt {
     FileReturnCommand command;
     QString key;
-    /// In force until now, and when the service registered it.
+    /// Stands at the service until now, and since when.
     QString receiptId;
     QString date;
+    /// The one that the server knows: another may have taken its place without the till's knowledge.
+    QString knownId;
     std::optional<ReceiptBuyer> buyer;
     /// All of the sale, this one among them.
     std::vector<SaleReturnRecord> returns;
@@ -102,12 +104,15 @@ Task<ReturnFiling::Outcome> ReturnFiling::file(FileReturnCommand command) {
     const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
     const SaleReceipt current = saleReceiptOf(filings);
     if (taxedAmountOf(record, sale).isZero()) co_return record.reversal;
+    // The server has to learn of a sale's first receipt before it hears that another replaced it.
     if (!current.filing && current.left) co_return UnfiledReturn{unkeptText};
     if (!current.filing) co_return record.reversal;
 
-    Attempt attempt{.receiptId = current.filing->receiptId,
-                    .date = current.filing->filedAt,
-                    .buyer = organisationOf(*current.filing),
+    const FiscalFiling& standing = *current.atService();
+    Attempt attempt{.receiptId = standing.receiptId,
+                    .date = standing.filedAt,
+                    .knownId = current.filing->receiptId,
+                    .buyer = organisationOf(standing),
                     .returns = SaleReturns(database_).ofSale(sale.id)};
     attempt.returns.push_back(record);
     const bool isWhole = remainingReturnableLines(sale, attempt.returns).empty();
@@ -132,7 +137,6 @@ Task<ReturnFiling::Outcome> ReturnFiling::file(FileReturnCommand command) {
     }
     // The sale's receipt went in another way.
     if (current.standing == SaleReceipt::deleted) co_return ReturnFilingState::deleted;
-    if (current.left) co_return UnfiledReturn{unkeptText};
     if (current.unanswered) co_return UnfiledReturn{unansweredCorrectionText()};
     // Nothing is left there to be deleted.
     const bool isGone = isWhole && current.standing == SaleReceipt::annulled;
@@ -206,7 +210,7 @@ ReturnFiling::Outcome ReturnFiling::keep(const Attempt& attempt, ReturnFilingSta
                                          const QString& receiptId, const QString& date) {
     const bool isReplaced = state == ReturnFilingState::amended;
     const Reversal reversal{attempt.command.orderId,
-                            isReplaced ? ReversalMethod::amended : ReversalMethod::deleted, attempt.receiptId,
+                            isReplaced ? ReversalMethod::amended : ReversalMethod::deleted, attempt.knownId,
                             isReplaced ? receiptId : QString(), date};
     try {
         database_.transaction([&] {

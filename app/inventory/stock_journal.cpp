@@ -180,8 +180,7 @@ const QByteArray newestFirst = " ORDER BY occurred_at DESC, rowid DESC";
 
 std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion) {
     const QString registration = readRegistrationId(database);
-    const Instant from = portion.days ? startOfDay(portion.days->start) : Instant();
-    Instant until = startOfDay(portion.days ? portion.days->end.addDays(1) : QDate(9999, 1, 1));
+    auto [from, until] = momentsOf(portion.days);
     qint64 place = std::numeric_limits<qint64>::max();
     if (portion.behind) {
         // What happened at the same time comes in the order in which it was written.

@@ -22,11 +22,11 @@ struct StockLevels::Tally {
     Millionths moved = {};
     Millionths settled = {};
     std::optional<Instant> movedAt = {};
-    /// One of the movements has been offered to the server: an answer is the newer figure then.
-    bool attempted = false;
+    /// The server may have counted one of the movements already. Its last answer certainly has none of them.
+    bool mayHaveMoved = false;
 
     Thousandths quantity() const {
-        const bool answerIsNewer = answer && (!server || attempted || answer->version >= server->version);
+        const bool answerIsNewer = answer && (!server || mayHaveMoved || answer->version >= server->version);
         Millionths base;
         if (answerIsNewer) {
             base = answer->quantity;
@@ -59,14 +59,15 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
     const QString registration = readRegistrationId(database_);
     for (const PendingOperation& operation : journal_.pendingOperations()) {
         Rows rows = database_.query(
-            "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements "
+            "SELECT item_id, storage_id, delta, occurred_at, id FROM local_stock_movements "
             "WHERE operation_id = ? AND +registration = ?",
             operation.operationId, registration);
         while (rows.next()) {
             Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
             if (!tally) continue;
             tally->add(rows.get<Thousandths>(2), rows.get<Instant>(3));
-            tally->attempted |= operation.attempts > 0;
+            if (operation.attempts > 0)
+                tally->mayHaveMoved |= ToldEntries::mayHave(database_, rows.get<QString>(4));
         }
     }
     // The server tells no levels when it takes a transfer: its goods go on counting until a pull has brought

@@ -115,8 +115,7 @@ std::vector<OwedTicket> readOwedTickets(Database& database) {
         const QString id = row.id.mid(owedKind.size() + 1);
         try {
             if (row.registration == registration && now() - row.parkedAt < 1h)
-                tickets.push_back(
-                    {id, row.slot, ticketFrom(Fields(*parseJson(row.snapshot.toUtf8()), row.id))});
+                tickets.push_back({id, row.slot, ticketFrom(Fields(storedJson(row.snapshot), row.id))});
             else
                 forgetOwedTicket(database, id);
         } catch (...) {

@@ -14,14 +14,14 @@ struct Tally {
     std::optional<MirrorLoanBalanceRow> server;
     std::optional<LoanBalanceAnswerRow> answer;
     Tugriks written;
-    /// One of the entries has been offered to the server: an answer is the newer figure then.
-    bool attempted = false;
+    /// The server may have counted one of the entries already. Its last answer certainly has none of them.
+    bool mayHaveWritten = false;
 
     Tugriks debt() const {
         // The server sends no balance any more: the member is gone.
         if (!server && answer && answer->feedEntryCount >= 0) return std::max(written, Tugriks());
         const bool serverIsNewer =
-            server && !attempted && answer && answer->feedEntryCount < server->entryCount;
+            server && !mayHaveWritten && answer && answer->feedEntryCount < server->entryCount;
         const Tugriks base =
             answer && !serverIsNewer ? answer->balance : Tugriks(server ? server->balanceMinor : 0);
         // More may have been paid here than the server knows to be owed: it lies in the drawer until somebody
@@ -58,7 +58,7 @@ std::map<QString, Tugriks> MemberDebts::all() {
         if (!entry || entry->registration != registration) continue;
         Tally& tally = tallies[entry->customerId];
         tally.written += entry->amount;
-        tally.attempted |= operation.attempts > 0;
+        tally.mayHaveWritten |= ToldEntries::mayHave(database_, entry->id);
     }
     Rows refused = database_.query(refusedFacts, registration);
     while (refused.next())

@@ -13,17 +13,6 @@ constexpr int fewestDigits = 6;
 /// Behind a country's or an operator's prefix they are the same.
 constexpr int lastDigits = 8;
 
-/// Of any exponent; nothing for what isn't money.
-Tugriks wholeUnitsOf(const Fields& fields, const char* key) {
-    const Json& money = fields.member(key);
-    if (!money.is_object() || !money.contains("amount") || !money["amount"].is_number_integer()) return {};
-    const Fields parts(money, fields.path());
-    qint64 amount = parts.integer("amount");
-    for (qint64 digits = parts.optionalInteger("exponent").value_or(0); digits > 0 && amount != 0; --digits)
-        amount /= 10;
-    return Tugriks(amount);
-}
-
 MemberVisit visitFrom(const Fields& fields) {
     // What it doesn't understand it doesn't half show.
     fields.text("state");
@@ -31,7 +20,7 @@ MemberVisit visitFrom(const Fields& fields) {
     MemberVisit visit{.appointmentId = fields.text("appointment_id"),
                       .startsAt = fields.time("starts_at"),
                       .resourceName = fields.optionalText("resource_name").value_or(QString()),
-                      .amount = wholeUnitsOf(fields, "amount")};
+                      .amount = wholeTugriks(moneyFrom(fields.member("amount")))};
     const Json& services = fields.member("services");
     if (!services.is_null() && !services.is_array()) fields.refuse("services");
     for (const Json& service : services)

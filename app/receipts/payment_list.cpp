@@ -95,19 +95,15 @@ std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWa
             reader.add(request);
         return std::move(reader.rows);
     }
-    SalesWanted part{.length = wanted.length};
-    part.behind = wanted.behind;
-    part.firstDay = wanted.firstDay;
-    part.lastDay = wanted.lastDay;
-    const std::vector<LocalReceipt> sales = SaleHistory(database).page(part);
+    const std::vector<LocalReceipt> sales =
+        SaleHistory(database).page({.length = wanted.length, .behind = wanted.behind, .days = wanted.days});
     for (const LocalReceipt& sale : sales)
         reader.add(sale);
 
     // What happened since the last sale of this portion, and not since the portion before.
     const bool isLast = int(sales.size()) < wanted.length;
-    const Instant first = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
-    const Instant from = isLast ? first : sales.back().completedAt;
-    Instant until = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
+    auto [from, until] = momentsOf(wanted.days);
+    if (!isLast) from = sales.back().completedAt;
     if (wanted.behind) until = std::min(until, wanted.behind->time);
     if (from < until) {
         for (const SaleReturnRecord& record : SaleReturns(database).finished(from, until))

@@ -28,8 +28,7 @@ struct PaymentListRow {
 struct PaymentsWanted {
     int length = 200;
     std::optional<SaleInList> behind = {};
-    std::optional<QDate> firstDay = {};
-    std::optional<QDate> lastDay = {};
+    std::optional<DateRange> days = {};
     /// What nobody has settled: few, wherever they stand among the others.
     bool onlyWaiting = false;
 };

@@ -55,8 +55,7 @@ std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
                                          const ReceiptRowsQuery& wanted) {
     SalesWanted sales{.length = wanted.length};
     if (wanted.behind) sales.behind = SaleInList{wanted.behind->completedAt, wanted.behind->number};
-    sales.firstDay = wanted.firstDay;
-    sales.lastDay = wanted.lastDay;
+    sales.days = wanted.days;
     sales.due = wanted.due;
     if (!wanted.search.isEmpty()) sales.match = matchOf(database, host, wanted.search);
 

@@ -24,8 +24,7 @@ struct ReceiptRowsQuery : HostQuery<std::vector<KeptSaleRow>> {
     /// In small letters; empty: nothing is searched.
     QString search = {};
     const LocalReceipt* behind = nullptr;
-    std::optional<QDate> firstDay = {};
-    std::optional<QDate> lastDay = {};
+    std::optional<DateRange> days = {};
     /// What was to be paid, from the first sum to the second.
     std::optional<std::pair<Tugriks, Tugriks>> due = {};
 };

@@ -60,6 +60,7 @@ class DrawerTill {
     UnpaidTables unpaidTables;
     QStringList unpaidVisits;
     SaleOrderController order;
+    Observable<std::optional<SaleMode>> chosenMode;
     bool prints = true;
     std::vector<Paper> printed;
     DrawerModule drawer{database, host, shopName};
@@ -83,6 +84,8 @@ class DrawerTill {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),
                 answers<CurrentOrderState>([this](auto&) -> auto& { return order; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
+                answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode; }),
+                writes<LeaveTableChange>([this](auto&) { ++tablesLeft; }),
                 writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),
             }};
@@ -99,6 +102,7 @@ class DrawerTill {
 
     int kicks = 0;
     QString wantedPage;
+    int tablesLeft = 0;
 };
 
 }  // namespace zeq

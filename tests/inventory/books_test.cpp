@@ -127,6 +127,8 @@ TEST(StockBooks, AgreeAfterEachDocument) {
     const int documents = std::max(600, qEnvironmentVariableIntValue("ZEQ_DOCUMENTS"));
     for (int step = 1; step <= documents; ++step) {
         keeper.act();
+        // The till sends by itself at any moment.
+        if (step % 7 == 0) till.sync.push().start();
         ASSERT_EQ(keeper.differences(), "") << "step " << step;
         if (step % 20 != 0) continue;
         // As they do every two minutes, a pull and a push begin together.

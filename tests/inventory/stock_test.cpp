@@ -59,7 +59,11 @@ TEST_F(StockTest, ALevelIsTheNewestFigureAndWhatTheTillMovedSince) {
     setServer(10'000'000, 6);
     EXPECT_EQ(level(), 12'500);
     setOutbox("pending", 1);
-    EXPECT_EQ(level(), 10'500) << "the server has been asked since";
+    EXPECT_EQ(level(), 12'500) << "it is on its way";
+    ToldEntries(database).stockCame(u"milk"_s, u"room"_s);
+    EXPECT_EQ(level(), 10'500) << "no answer came, and the new figure may have it already";
+    ToldEntries::forget(database);
+    EXPECT_EQ(level(), 10'500) << "as long as nobody knows";
     for (const char* state : {"accepted", "rejected", "blocked"}) {
         setOutbox(state, 1);
         EXPECT_EQ(level(), 10'000) << state;

@@ -56,7 +56,7 @@ TEST(NumberField, RewritesEveryEdit) {
 }
 
 /// Types what a row says: "k" by the keyboard, "p" by a pad on the screen, "<" erases. "c" clicks the field,
-/// "w" is a moment in another program.
+/// "w" is a moment in another program, "z" takes back.
 static void enter(ShownStage& window, NumberField* field, const QString& keys) {
     bool isPad = false;
     for (const QChar key : keys) {
@@ -71,6 +71,8 @@ static void enter(ShownStage& window, NumberField* field, const QString& keys) {
                 QFocusEvent event(type, Qt::ActiveWindowFocusReason);
                 QApplication::sendEvent(field->input(), &event);
             }
+        } else if (key == u'z') {
+            QTest::keyClick(field->input(), Qt::Key_Z, Qt::ControlModifier);
         } else if (key == u't') {
             window.key(Qt::Key_Tab);
         } else if (key == u'<') {
@@ -102,6 +104,12 @@ TEST(NumberField, TakesTheNewNumberForTheOldOne) {
         {u"12"_s, u"p<5"_s, u"15"_s},
         {u"12"_s, u"cp<5"_s, u"15"_s},
         {u"12"_s, u"ck<5"_s, u"5"_s},
+        // What isn't taken leaves the old number to be typed over.
+        {u"8900"_s, u"ckx9500"_s, u"9 500"_s},
+        {u"8900"_s, u"ck9500z"_s, u"8 900"_s},
+        {u"8900"_s, u"ck9500z7"_s, u"7"_s},
+        {u"8900"_s, u"ck9500zz"_s, u"9 500"_s},
+        {{}, u"ck95z"_s, {}},
         // A point before any digit means nothing, also over an old number.
         {{}, u"ck.50000"_s, u"50 000"_s},
         {{}, u"p.50000"_s, u"50 000"_s},
@@ -240,6 +248,26 @@ TEST(NumberPad, TakesKeysAndRefusesWhatIsTooMuch) {
     EXPECT_TRUE(asker->answers.isEmpty());
     window.key(Qt::Key_Return);
     EXPECT_EQ(asker->answers, QStringList{u"24"_s});
+}
+
+TEST(NumberPad, AHeldKeyGoesOnInItsOwnWindowOnly) {
+    auto* asker = new PadUser;
+    ShownStage window(asker);
+    const auto backspace = [&](bool isHeld) {
+        QKeyEvent event(QEvent::KeyPress, Qt::Key_Backspace, Qt::NoModifier, {}, isHeld);
+        QApplication::sendEvent(window.stage.windowHandle(), &event);
+        settle();
+    };
+    backspace(false);
+    asker->flows.start(asker->prompt());
+    settle();
+    window.press(u"keypad-2"_s);
+    window.press(u"keypad-4"_s);
+    backspace(true);
+    EXPECT_EQ(window.spot(u"number-pad-value"_s).widget->accessibleName(), u"24"_s);
+    backspace(false);
+    backspace(true);
+    EXPECT_EQ(window.spot(u"number-pad-value"_s).widget->accessibleName(), u"0"_s);
 }
 
 TEST(NumberPad, FitsALowScreen) {

@@ -1,5 +1,7 @@
 #include "app/kit/input/idle_lock.h"
 
+#include "app/kit/forms/unsaved.h"
+#include "app/kit/layout/box.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {
@@ -32,6 +34,34 @@ TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
     QTest::mouseClick(&customersScreen, Qt::LeftButton);
     clock.advance(1min);
     EXPECT_EQ(locks, 2);
+}
+
+TEST(IdleLock, WaitsForAPageThatShowsWhatIsntSaved) {
+    ManualClock clock(Instant(1h));
+    int locks = 0;
+    struct Page : QWidget {
+        Unsaved unsaved{*this};
+    };
+    auto* form = new Page;
+    auto* place = column();
+    ShownStage window(holder(&place->add(form)));
+    IdleLockHolder holder(window.stage, [&] { ++locks; });
+    holder.setMinutes(5);
+    const auto locksNow = [&] {
+        clock.advance(6min);
+        return std::exchange(locks, 0) > 0;
+    };
+    EXPECT_TRUE(locksNow());
+    EXPECT_FALSE(hasUnsavedSettings(&window.stage));
+    form->unsaved.set(true);
+    EXPECT_TRUE(hasUnsavedSettings(&window.stage));
+    EXPECT_FALSE(locksNow());
+    form->hide();
+    EXPECT_TRUE(locksNow()) << "somebody has gone on";
+    form->show();
+    EXPECT_FALSE(locksNow());
+    form->unsaved.set(false);
+    EXPECT_TRUE(locksNow());
 }
 
 }  // namespace zeq

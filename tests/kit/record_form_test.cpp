@@ -23,7 +23,7 @@ class GuestForm : public FormOf<Guest> {
         body()
             .add(textField(u"guest-name"_s, u"Нэр"_s, &Guest::name, 20))
             .add(textField(u"guest-phone"_s, u"Утас"_s, &Guest::phone, 20));
-        setSave([this] { return saveSlowly(); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return saveSlowly(); });
         follow(guests);
     }
 

@@ -139,6 +139,8 @@ TEST(MemberCredit, ARepaymentCountsOnceFromTheFirstMoment) {
     EXPECT_EQ(debt(), Tugriks(50'000));
     credit.repay(u"bat"_s, Tugriks(50'000), cash);
     EXPECT_THAT(till.shop.answer(MemberDebtsQuery{}), IsEmpty());
+    till.database.run("UPDATE outbox_records SET attempts = 1 WHERE state = 'pending'");
+    EXPECT_THAT(till.shop.answer(MemberDebtsQuery{}), IsEmpty()) << "it is on its way";
 }
 
 /// What lies in this drawer isn't asked for again, whatever the server knew of the debt.

@@ -79,7 +79,7 @@ TEST_F(PreviewTill, HasTwoWeeksBehindItOnWhichAllPagesAgree) {
     Tugriks inDrawer, inHistory;
     for (const ClosedDaySummary& day : closed)
         inDrawer += day.totalSales;
-    const SalesWanted all{.length = 10'000, .firstDay = days.start, .lastDay = days.end};
+    const SalesWanted all{.length = 10'000, .days = days};
     const std::vector<LocalReceipt> sales = SaleHistory(till->database()).page(all);
     for (const LocalReceipt& sale : sales) {
         inHistory += sale.totals.due;

@@ -2,6 +2,7 @@
 
 #include <QProcess>
 #include <QRandomGenerator>
+#include <QTcpSocket>
 #include <set>
 
 #include "app/database/database.h"
@@ -49,8 +50,8 @@ class KilledReturns : public ReturningTill {
     void waitUntil(Instant end) {
         until([&] { return now() >= end; });
     }
-    /// Gives how many returns it told of.
-    int returnAndKill(int milliseconds) {
+    /// So long after it has told of so many returns. Gives how many it told of.
+    int returnAndKill(int returns, int milliseconds) {
         QProcess victim;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(u"ZEQ_VICTIM_FOLDER"_s, folder.path());
@@ -62,7 +63,8 @@ class KilledReturns : public ReturningTill {
         QByteArray told;
         until([&] {
             told += victim.readAllStandardOutput();
-            return told.contains("open") || victim.state() == QProcess::NotRunning;
+            return (told.contains("open") && told.count("returned") >= returns) ||
+                   victim.state() == QProcess::NotRunning;
         });
         waitUntil(now() + std::chrono::milliseconds(milliseconds));
         victim.kill();
@@ -70,8 +72,11 @@ class KilledReturns : public ReturningTill {
         return int((told + victim.readAllStandardOutput()).count("returned"));
     }
     void lookAtTheTaxService() {
-        // What the dead till has sent still comes in.
-        waitUntil(now() + 50ms);
+        // What the dead till has sent still comes in, before what is sent now.
+        QTcpSocket last;
+        last.connectToHost(QHostAddress::LocalHost, taxService.http().port());
+        last.write("GET /rest/info HTTP/1.1\r\n\r\n");
+        until([&] { return last.bytesAvailable() > 0; });
         Database database(folder.filePath(u"zeq_terminal.sqlite"_s));
         Filings filings(database);
         lookAfterReceipts(database, filings, taxService);
@@ -93,7 +98,7 @@ class KilledReturns : public ReturningTill {
 /// ZEQ_KILLS=300 makes a long run of it.
 TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
     const int kills = std::max(8, qEnvironmentVariableIntValue("ZEQ_KILLS"));
-    const int sales = 12 + kills / 4, pieces = 12;
+    const int sales = 12 + kills / 2, pieces = 12;
     for (int n = 0; n < sales; ++n) {
         add(u"Кола 0.5 л", pieces * 1000);
         sell({.tenders = {tender(PaymentKind::cash, price().due)}});
@@ -102,10 +107,11 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
     QRandomGenerator random(17);
     int told = 0;
     for (int round = 0; round < kills; ++round) {
-        told += returnAndKill(random.bounded(1200));
+        const int returns = random.bounded(7);
+        const int before = std::exchange(told, told + returnAndKill(returns, random.bounded(200)));
+        EXPECT_GE(told - before, returns);
         lookAtTheTaxService();
     }
-    EXPECT_GT(told, 20);
 
     openTill();
     until([&] { return !till->access().signIn().state()->isBusy(); });

@@ -280,6 +280,31 @@ TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasNotKeptGivesWayToTheNext) 
     }
 }
 
+// By then nobody can send the correction again.
+TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasNotKeptHoldsUpNoReturnOfLastMonth) {
+    const LocalReceipt sales[] = {soldForCash(3000), soldForCash(3000)};
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON outbox_records BEGIN SELECT RAISE(ABORT, 'full'); END");
+    for (const LocalReceipt& sale : sales)
+        EXPECT_NE(correct(CorrectionKind::organisation, sale, organisation(1)), QString());
+    till->database().run("DROP TRIGGER full");
+    const QDate thisMonth = today().addDays(1 - today().day());
+    ManualClock clock(startOfDay(thisMonth.addMonths(1).addDays(9)) + 12h);
+    EXPECT_NE(correct(CorrectionKind::resend, sales[0], organisation(1)), QString());
+    EXPECT_EQ(refusalOf(request(sales[0], {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(taxService.receipts().back()["customerTin"], organisation(1).taxpayerNumber.toStdString());
+    EXPECT_EQ(receiptsInForce(), 2u);
+
+    EXPECT_TRUE(refusalOf(request(sales[1], {{0, Thousandths(3000)}})).contains(u"татварын албанд"));
+    const auto filings = filingsOf(sales[1]);
+    taxService.cancel(saleReceiptOf(filings).left->receiptId);
+    till->host().write(NoteAnnulledReceiptChange{{}, sales[1].id});
+    EXPECT_EQ(refusalOf(request(sales[1], {{0, Thousandths(3000)}})), QString());
+    EXPECT_EQ(receiptsInForce(), 1u);
+    send();
+    expectAllAccepted();
+}
+
 TEST_F(ReturnMoments, AnOrganisationsReplacementThatCameTooLateIsNoLongerTheReturns) {
     for (const bool goesHome : {true, false}) {
         SCOPED_TRACE(goesHome);

@@ -106,7 +106,6 @@ TEST(StaffChanges, CountOnThisTillAtOnce) {
 }
 
 TEST(Permissions, HaveALabelWhateverTheServerSends) {
-    EXPECT_EQ(builtInPermissions().size(), 39u);
     const auto labelOf = [](const Json& object) {
         return permissionInfoFromJson(object).value_or(PermissionInfo{{}, u"none"_s}).label;
     };

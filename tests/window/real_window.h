@@ -11,6 +11,7 @@
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 #include "tests/support/flow.h"
+#include "tests/window/scanner.h"
 
 namespace zeq {
 
@@ -32,9 +33,7 @@ class OnScreen {
         tool.start(u"xdotool"_s, words);
         until([&tool] { return tool.state() == QProcess::NotRunning; });
         ASSERT_EQ(tool.exitCode(), 0) << words.join(u' ').toStdString();
-        // The X server's answer comes behind all that it has told the window.
-        QGuiApplication::primaryScreen()->grabWindow(0, 0, 0, 1, 1);
-        settle();
+        hear();
     }
     Spot spot(const QString& key) const { return findSpot(&window_, key); }
     void click(const QString& key, int times = 1) { clickOn(&window_, key, times); }
@@ -46,8 +45,8 @@ class OnScreen {
                u"--repeat"_s, QString::number(times), u"--delay"_s, u"120"_s, u"1"_s});
     }
     /// Puts a finger on the control and moves it slowly. No tool plays one: it comes in where the system's
-    /// would. `flicks`: it lets go in full motion, and what it moved rolls on.
-    void touch(const QString& key, QPoint way = {}, bool flicks = false) {
+    /// would.
+    void touch(const QString& key, QPoint way = {}) {
         static QPointingDevice* const finger = QTest::createTouchDevice();
         const Spot found = spot(key);
         ASSERT_TRUE(found) << key.toStdString();
@@ -56,12 +55,12 @@ class OnScreen {
         constexpr int steps = 20;
         QTest::touchEvent(window, finger).press(0, place, window);
         for (int step = 1; step <= steps && !way.isNull(); ++step) {
-            QTest::qWait(flicks ? 8 : 20);
+            QTest::qWait(20);
             QTest::touchEvent(window, finger).move(0, place + way * step / steps, window);
         }
-        if (!flicks) QTest::qWait(60);
+        QTest::qWait(60);
         QTest::touchEvent(window, finger).release(0, place + way, window);
-        if (!flicks) afterMotions();
+        afterMotions();
     }
     /// At a person's pace: xdotool waits half as long after each press as it is told.
     static QStringList typed(const QString& text) {
@@ -69,16 +68,11 @@ class OnScreen {
     }
     static void type(const QString& text) { input(typed(text)); }
     static void press(const QString& key) { input({u"key"_s, key}); }
-    /// As fast as scanners type, with their Enter; several codes without a pause.
-    static QStringList scanned(const QStringList& codes) {
-        QStringList words;
-        for (const QString& code : codes) {
-            words << u"type"_s << u"--delay"_s << u"0"_s << u"--args"_s << u"1"_s << code;
-            words << u"key"_s << u"--delay"_s << u"0"_s << u"Return"_s;
-        }
-        return words;
+    /// Several codes without a pause.
+    static void scan(const QStringList& codes) {
+        Scanner::scan(codes);
+        hear();
     }
-    static void scan(const QStringList& codes) { input(scanned(codes)); }
 
     QImage pixels() const {
         const QPoint corner = window_.mapToGlobal(QPoint(0, 0));
@@ -105,6 +99,12 @@ class OnScreen {
     }
 
   private:
+    /// What the X server has told the window: its answer comes behind that.
+    static void hear() {
+        QGuiApplication::primaryScreen()->grabWindow(0, 0, 0, 1, 1);
+        settle();
+    }
+
     QWidget& window_;
 };
 

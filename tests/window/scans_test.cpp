@@ -61,22 +61,16 @@ TEST(RealWindow, WhatAPersonTypedWhileTheWindowWasBusyIsNoCode) {
     auto* page = new Page;
     RealWindow window(page);
     findSpot(&window.stage, u"amount"_s).focus();
-    const auto whileBusy = [](const QStringList& words) {
-        QProcess tool;
-        tool.start(u"xdotool"_s, words);
-        tool.waitForFinished();
-        QTest::qWait(400);
-    };
-    whileBusy(OnScreen::typed(u"150000"_s) + QStringList{u"key"_s, u"Return"_s});
-    EXPECT_EQ(page->amount->amount(), Tugriks(150000));
-    whileBusy(OnScreen::scanned(codes));
-    EXPECT_EQ(page->taken, codes);
+    QProcess::execute(u"xdotool"_s, OnScreen::typed(u"150000"_s) + QStringList{u"key"_s, u"Return"_s});
+    until([&] { return page->amount->amount() == Tugriks(150000); });
+    Scanner::scan(codes);
+    until([&] { return page->taken == codes; });
     EXPECT_EQ(page->amount->amount(), Tugriks(150000));
 }
 
-/// What a person or a scanner presses, whatever the layout makes of it. xdotool takes the keys' numbers.
-QStringList keysOf(const QString& digits, int delay) {
-    QStringList words{u"key"_s, u"--delay"_s, QString::number(delay)};
+/// What a person presses, whatever the layout makes of it. xdotool takes the keys' numbers.
+QStringList keysOf(const QString& digits) {
+    QStringList words{u"key"_s, u"--delay"_s, u"150"_s};
     for (const QChar digit : digits)
         words << QString::number(digit == u'0' ? 19 : 9 + digit.digitValue());
     return words << u"36"_s;
@@ -102,14 +96,14 @@ TEST(RealWindow, DigitsAreDigitsInEveryLayout) {
     auto* page = new Page;
     RealWindow window(page);
     findSpot(&window.stage, u"amount"_s).focus();
-    OnScreen::input(keysOf(codes.front(), 0));
+    OnScreen::scan({codes.front()});
     until([&] { return page->taken == QStringList{codes.front()}; });
     EXPECT_EQ(page->amount->text(), QString());
-    OnScreen::input(keysOf(u"168"_s, 150));
+    OnScreen::input(keysOf(u"168"_s));
     until([&] { return page->amount->amount() == Tugriks(168); });
     window.click(u"ask"_s);
     window.afterMotions();
-    OnScreen::input(keysOf(u"205"_s, 150));
+    OnScreen::input(keysOf(u"205"_s));
     until([&] { return page->answer == u"205"_s; });
 }
 

@@ -93,7 +93,7 @@ TEST_F(RealTill, TheNextKeysBelongToThePageThatWasOpenedByKeys) {
     OnScreen::type(u"ba"_s);
     const auto* search = dynamic_cast<KitTextField*>(screen->spot(u"items-search"_s).widget);
     ASSERT_TRUE(search);
-    EXPECT_EQ(search->text(), u"ba"_s);
+    until([&] { return search->text() == u"ba"_s; });
     // Escape gives the search up, and the page only after it.
     OnScreen::press(u"Escape"_s);
     EXPECT_EQ(search->text(), QString());

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QScrollBar>
+#include <QScroller>
 
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
@@ -33,12 +34,14 @@ TEST(RealWindow, AFingerThatScrollsPressesNothing) {
     QTest::qWait(500);
     window.touch(u"button-8"_s);
     EXPECT_EQ(presses, 1);
-    // What lies under the finger that stops a rolling list isn't meant.
-    const int before = page->verticalScrollBar()->value();
-    window.touch(u"button-8"_s, {0, -200}, true);
-    QTest::qWait(50);
+    // What lies under the finger that stops a rolling list isn't meant. It rolls as after a flick, for so
+    // long that no machine is too busy to stop it on its way.
+    const QScrollBar* bar = page->verticalScrollBar();
+    const int before = bar->value();
+    QScroller::scroller(page->viewport())->scrollTo({0, double(bar->maximum())}, 8'000);
+    until([&] { return bar->value() > before + 200; });
     window.touch(u"button-14"_s);
-    EXPECT_GT(page->verticalScrollBar()->value(), before + 200);
+    EXPECT_LT(bar->value(), bar->maximum());
     EXPECT_EQ(presses, 1);
 }
 

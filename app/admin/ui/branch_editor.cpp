@@ -46,7 +46,7 @@ class BranchEditor : public FormOf<Branch> {
                  presentIn(host.answer(BranchListQuery{}), branch.value_or(freshBranch())), std::move(close)),
           refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeMain()).add(makeContact()).add(makeState());
-        setSave([this, &office] { return atOnce(office.save(record())); }, u"Хадгалагдлаа."_s, !refusal_);
+        setSave([this, &office] { return atOnce(office.save(record())); }, !refusal_);
         setNames(
             [](const Branch& branch) { return RecordNames{.title = branch.name, .subtitle = branch.code}; });
         follow(host.answer(BranchListQuery{}));

@@ -37,7 +37,7 @@ class RoleEditor : public FormOf<Role> {
           role_(role.value_or(Role())),
           refusal_(desk_.refusal(Permission::rolesWrite)) {
         body().add(makeMain()).add(makeMenus());
-        setSave([this] { return atOnce(desk_.roles.save(record())); }, u"Үүрэг хадгалагдлаа."_s, mayEdit());
+        setSave([this] { return atOnce(desk_.roles.save(record())); }, mayEdit(), u"Үүрэг хадгалагдлаа."_s);
         if (!isNew()) addDeletion();
         setNames([](const Role& role) { return RecordNames{.title = role.name}; });
         follow(desk_.roles.roles());

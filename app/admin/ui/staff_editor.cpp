@@ -41,7 +41,7 @@ class StaffEditor : public FormOf<StaffMember> {
         if (takesAppointments()) body().add(makeBooking());
         const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole() ||
                            (takesAppointments() && maySetBooking());
-        setSave([this] { return desk_.staff.save(filled()); }, desk_.staff.savedText(), !isGone_ && mayDo);
+        setSave([this] { return desk_.staff.save(filled()); }, !isGone_ && mayDo, desk_.staff.savedText());
         if (!isNew()) addTermination();
         setNames([](const StaffMember& member) {
             return RecordNames{.title = member.displayName, .subtitle = labelOf(member.status)};

@@ -37,7 +37,7 @@ class RoomEditor : public FormOf<BookingResource> {
                             u"Унтраавал хуваарьт харагдахгүй."_s, &BookingResource::active));
         if (refusal) section->add(noteText(*refusal, u"resource-save-reason"_s));
         body().add(section);
-        setSave([this] { return atOnce(bookings_.saveResource(record())); }, u"Хадгалагдлаа."_s, !refusal);
+        setSave([this] { return atOnce(bookings_.saveResource(record())); }, !refusal);
         setNames([](const BookingResource& room) { return RecordNames{.title = room.name}; });
         follow(bookings.resources());
         follow(host.answer(CatalogProductsQuery{}));

@@ -40,7 +40,7 @@ class BatchForm : public FormOf<ItemChange> {
           ids_(std::move(ids)),
           isSaved_(isSaved) {
         makeFields();
-        setSave([this] { return atOnce(save()); }, {});
+        setSave([this] { return atOnce(save()); }, true, {});
         show([this](const ItemChange& change) { allowSaving(!change.isEmpty()); });
     }
 
@@ -53,11 +53,7 @@ class BatchForm : public FormOf<ItemChange> {
         auto* supplier =
             field(u"supplier"_s, u"Нийлүүлэгч"_s, withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk_.suppliers())),
                   [this](const auto& value) { set(&ItemChange::supplierId, value); });
-        std::vector<PickerOption> units, taxes;
-        for (const auto& unit : namesOf<ItemUnit>())
-            units.push_back(
-                {.value = QString::fromUtf16(unit.wire), .label = QString::fromUtf16(unit.label)});
-        auto* unit = field(u"unit"_s, u"Нэгж"_s, std::move(units), [this](const auto& value) {
+        auto* unit = field(u"unit"_s, u"Нэгж"_s, nameOptions<ItemUnit>(), [this](const auto& value) {
             set(&ItemChange::unit, value ? fromWire<ItemUnit>(*value) : std::nullopt);
         });
         auto* active =
@@ -66,6 +62,7 @@ class BatchForm : public FormOf<ItemChange> {
                   [this](const auto& value) {
                       set(&ItemChange::active, value ? std::optional(*value == u"on") : std::nullopt);
                   });
+        std::vector<PickerOption> taxes;
         for (const TaxChoice& choice : taxChoices(*states.taxCategories))
             taxes.push_back({.value = choice.ids.join(u'+'), .label = choice.name});
         auto* tax = field(u"tax"_s, u"Татвар"_s, std::move(taxes), [this](const auto& value) {

@@ -24,7 +24,7 @@ class CategoryEditor : public FormOf<ProductCategory> {
           id_(category.id),
           blocked_(noteText({}, u"category-blocked"_s)) {
         makeFields();
-        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return atOnce(save()); });
         if (!isNew()) addArchiving(category.name);
         setNames([](const ProductCategory& category) {
             return RecordNames{.subtitle = category.name, .question = deleteQuestion(category.name)};

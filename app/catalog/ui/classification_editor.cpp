@@ -99,7 +99,7 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
     search_->setText(row.name.toLower());
     search_->setAutofocus(true);
     search_->input()->selectAll();
-    setSave([this] { return save(); }, take_ ? QString() : u"Хадгалагдлаа."_s);
+    setSave([this] { return save(); }, true, take_ ? QString() : savedText);
 }
 
 void ClassificationEditor::makeProductPart(Box* all) {
@@ -248,7 +248,7 @@ Task<> ClassificationOffer::ask() {
 Task<> ClassificationOffer::take() {
     const QPointer<ClassificationOffer> shown = this;
     co_await saveCode(desk_.host, category_, *suggestion_.code);
-    if (shown) showNotice(this, u"Хадгалагдлаа."_s);
+    if (shown) showNotice(this, savedText);
 }
 
 static Task<> openEditor(const QWidget* from, CatalogDesk desk, ClassificationRow row, TakeCode take) {

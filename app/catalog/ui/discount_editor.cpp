@@ -54,7 +54,7 @@ class DiscountEditor : public FormOf<DiscountRule> {
           precedence_(typedField(u"rule-precedence"_s, u"Дараалал"_s, {}, &DiscountEditor::precedenceText_)) {
         body().setWide(true);
         makeFields();
-        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return atOnce(save()); });
         if (!isNew()) addDeletion(rule);
         setNames([](const DiscountRule& rule) {
             return RecordNames{.subtitle = rule.name, .question = deleteQuestion(rule.name)};

@@ -128,7 +128,7 @@ ItemForm::ItemForm(const CatalogDesk& desk, const Product* product, const ItemFo
     if (!product) setStrip(makeStrip());
     makeParts();
     makeArchiving();
-    setSave([this] { return save(); }, u"Хадгалагдлаа."_s);
+    setSave([this] { return save(); });
     // With a scanner: code, price, Enter, next.
     takeCodes(this, [this](const QString& code) { takeCode(code); });
     const CatalogStates& states = desk.states();

@@ -27,8 +27,7 @@ class TagEditor : public FormOf<Tag> {
         if (!refusal.isEmpty()) all->add(noteText(refusal));
         all->add(name);
         body().add(holder(all));
-        setSave([this] { return atOnce(desk_.catalog.saveTag(record())); }, u"Хадгалагдлаа."_s,
-                refusal.isEmpty());
+        setSave([this] { return atOnce(desk_.catalog.saveTag(record())); }, refusal.isEmpty());
         setNames([](const Tag& tag) {
             return RecordNames{.subtitle = tag.name, .question = deleteQuestion(tag.name)};
         });

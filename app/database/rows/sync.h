@@ -71,7 +71,7 @@ struct RefusalDecisionRow {
 };
 
 /// An entry of this till's books that is in the server's figure here, although no pull has come through whole
-/// since the server took it.
+/// since the server took it. With "?" before its id: that may be in it, and has no answer.
 struct ToldEntryRow {
     QString id;
     bool operator==(const ToldEntryRow&) const = default;

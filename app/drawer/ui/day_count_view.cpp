@@ -33,6 +33,8 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
           form_, [this] { refresh(); }, [this] { return closeDay(); })) {
     const auto leadTo = [this](SaleMode mode) {
         return [this, mode] {
+            // Its order would show instead of the others'.
+            this->desk().host.write(LeaveTableChange());
             this->desk().host.answer(ChosenSaleModeState{}).set(mode);
             this->desk().host.write(OpenMenuChange{{}, u"sell"_s});
         };

@@ -293,6 +293,7 @@ Task<> BranchSetupPage::save() {
 void BranchSetupPage::refresh() {
     const QString refusal = editRefusal();
     const bool mayEdit = refusal.isEmpty();
+    unsaved_.set(form_ != untouched_);
     for (const auto& [field, member] : fields_)
         field->setEnabled(mayEdit);
     refreshTaxpayer(mayEdit);

@@ -6,6 +6,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector_form.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/suggest_field.h"
 #include "app/kit/rows/row_tile.h"
@@ -61,6 +62,7 @@ class BranchSetupPage : public QWidget {
     SuggestSearchField* districtSearch_;
     KitTextField* longitude_;
     QWidget* typedPlace_;
+    Unsaved unsaved_{*this};
     Refresh refresh_;
     Flows flows_;
 };

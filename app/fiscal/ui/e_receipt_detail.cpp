@@ -90,8 +90,15 @@ void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
     facts_->setFacts(facts);
     corrections_->setSale(receipt.id);
     // Nobody else can annul an organisation's.
-    setShown(annulled_,
-             receipt.state == FiscalReceiptState::accepted && receipt.kind == FiscalReceiptKind::corporate);
+    setShown(annulled_, organisationsReceipt().has_value());
+}
+
+std::optional<FiscalFiling> EReceiptDetail::organisationsReceipt() const {
+    const auto own = host_.answer(FilingsOfSaleQuery{{}, receipt_.id});
+    const SaleReceipt current = saleReceiptOf(own);
+    const bool stands = current.left || current.standing == SaleReceipt::inForce;
+    if (!stands || current.unanswered || current.atService()->row.receiptType != u"B2B_RECEIPT") return {};
+    return *current.atService();
 }
 
 Task<> EReceiptDetail::checkState() {
@@ -101,10 +108,12 @@ Task<> EReceiptDetail::checkState() {
 }
 
 Task<> EReceiptDetail::noteAnnulled() {
+    const auto annulled = organisationsReceipt();
+    if (!annulled) co_return;
     Question question{.title = u"Татварын алба хүчингүй болгосон уу?"_s,
                       .confirm = u"Хүчингүй болгосон"_s,
                       .message = u"ДДТД %1 · %2. Дараа нь барааг бүгдийг нь буцааж болно."_s.arg(
-                          receipt_.receiptId, formatMoney(receipt_.amount)),
+                          annulled->receiptId, formatMoney(annulled->row.totalAmount)),
                       .danger = true,
                       .key = u"ebarimt-annulled-question"_s};
     const QString saleId = receipt_.id;

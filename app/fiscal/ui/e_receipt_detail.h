@@ -22,6 +22,8 @@ class EReceiptDetail : public QWidget {
     /// Of a filing that never got an answer: somebody looks at the service's own page.
     Task<> checkState();
     Task<> noteAnnulled();
+    /// What only the tax office can annul; none: the sale has nothing of that kind.
+    std::optional<FiscalFiling> organisationsReceipt() const;
 
     const Host& host_;
     FiscalReceipt receipt_;

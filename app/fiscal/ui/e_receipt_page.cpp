@@ -5,7 +5,6 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/e_receipt_detail.h"
 #include "app/fiscal/ui/e_receipt_status.h"
-#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 
@@ -13,14 +12,6 @@ namespace {
 
 // No state has this name.
 const QString attention = QString(QChar(0)) + u"attention"_s;
-
-template <class Enum>
-std::vector<PickerOption> optionsOf() {
-    std::vector<PickerOption> options;
-    for (const auto& each : namesOf<Enum>())
-        options.push_back({.value = QString::fromUtf16(each.wire), .label = QString::fromUtf16(each.label)});
-    return options;
-}
 
 ListColumn taxColumn(const QString& key, const QString& label, Hundredths FiscalReceipt::*member) {
     return {
@@ -34,7 +25,7 @@ ListColumn taxColumn(const QString& key, const QString& label, Hundredths Fiscal
 }
 
 ListColumn stateColumn() {
-    std::vector<PickerOption> options = optionsOf<FiscalReceiptState>();
+    std::vector<PickerOption> options = nameOptions<FiscalReceiptState>();
     options.insert(options.begin(), {.value = attention, .label = u"Анхаарах"_s});
     return {.key = u"state"_s,
             .label = u"Төлөв"_s,
@@ -62,7 +53,7 @@ std::vector<ListColumn> columns() {
              .label = u"Баримтын төрөл"_s,
              .cell = [](const FiscalReceipt& row) { return toneTextCell(labelOf(row.kind)); },
              .filter = FilterKind::list,
-             .options = optionsOf<FiscalReceiptKind>(),
+             .options = nameOptions<FiscalReceiptKind>(),
              .values = [](const FiscalReceipt& row) { return QStringList{wireText(row.kind)}; },
              .giveWay = 3},
             ListColumn::money({.key = u"amount"_s, .label = u"Татвартай дүн"_s, .filter = FilterKind::none},
@@ -111,11 +102,9 @@ RecordList EReceiptPage::makeList() {
     list.noMatchText = [](const ListFilterState& filters) {
         return filters.selectedValue(u"state"_s) == attention ? u"Анхаарах баримт алга."_s : QString();
     };
-    list.view = [this](ScreenLayout layout) {
+    list.view = [this](ScreenLayout) {
         auto* detail = new EReceiptDetail(host_);
-        return RecordView{
-            layout == ScreenLayout::tall ? detail : static_cast<QWidget*>(new ScrollBox(detail)),
-            [detail](const FiscalReceipt& receipt) { detail->setReceipt(receipt); }};
+        return RecordView{detail, [detail](const FiscalReceipt& receipt) { detail->setReceipt(receipt); }};
     };
     list.viewWindow = [](const FiscalReceipt& receipt) {
         return PanelWindow{.key = u"ebarimt-dialog-"_s + receipt.id,
@@ -127,10 +116,7 @@ RecordList EReceiptPage::makeList() {
 std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, const RowsWanted& wanted) const {
     SalesWanted sales{.length = wanted.length};
     if (last) sales.behind = {last->time, last->number};
-    if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
-        sales.firstDay = days->start;
-        sales.lastDay = days->end;
-    }
+    sales.days = wanted.filters.selectionFor(u"date"_s);
     const auto state = wanted.filters.selectedValue(u"state"_s);
     const bool isCommon = !state || *state == wireText(FiscalReceiptState::accepted) ||
                           *state == wireText(FiscalReceiptState::notFiled);

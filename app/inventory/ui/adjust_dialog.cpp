@@ -27,7 +27,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
           refusal_(desk.refusal(Permission::inventoryAdjust)) {
         body().add(makeMode()).add(makeAmount()).add(makeFigures()).add(makeReasons()).add(makeNote());
         if (!refusal_.isEmpty()) body().add(noteText(refusal_, u"stock-amount-blocked"_s));
-        setSave([this] { return book(); }, u"Нөөцийн засвар бүртгэгдлээ."_s, refusal_.isEmpty());
+        setSave([this] { return book(); }, refusal_.isEmpty(), u"Нөөцийн засвар бүртгэгдлээ."_s);
         follow(desk.host.answer(StockChangesQuery{}));
     }
 

@@ -59,7 +59,7 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
             .add(new KitFieldRow({makeAmount(u"new-item-cost"_s, u"Өртөг"_s, &Item::cost),
                                   makeAmount(u"new-item-price"_s, u"Борлуулах үнэ"_s, &Item::price)}));
         body().add(holder(all));
-        setSave([this] { return add(); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return add(); });
         takeCodes(this, [this](const QString& code) { set(&Item::barcode, code); });
         follow(desk.host.answer(TaxCategoriesQuery{}));
         follow(desk.host.answer(CatalogCategoriesQuery{}));

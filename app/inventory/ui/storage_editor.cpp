@@ -34,7 +34,7 @@ class StorageEditor : public FormOf<Storage> {
         all->add(isDefault);
         if (isAlone && levels) all->add(shortGoods(desk, *levels, storage.id));
         body().add(holder(all));
-        setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
+        setSave([this] { return save(); }, refusal.isEmpty());
         setNames([goods](const Storage& storage) {
             return RecordNames{.subtitle = storage.name,
                                .message = u"%1 · %2 бараатай."_s.arg(storage.name).arg(goods)};

@@ -30,7 +30,7 @@ class SupplierEditor : public FormOf<Supplier> {
         all->add(name).add(new KitFieldRow({phone, email}));
         if (!isNew()) all->add(suppliedProducts(desk, supplier.id, u"supplier-products"_s));
         body().add(holder(all));
-        setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
+        setSave([this] { return save(); }, refusal.isEmpty());
         setNames([](const Supplier& supplier) { return RecordNames{.subtitle = supplier.name}; });
         follow(desk.suppliers());
         if (isNew() || !supplier.active) return;

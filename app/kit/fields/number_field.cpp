@@ -146,7 +146,24 @@ void NumberField::follow() {
     forgetSlip();
     if (isSame) return;
     isGiven_ = true;
+    old_.reset();
     if (input()->hasFocus()) input()->selectAll();
+}
+
+void NumberField::noteSelection() {
+    isWhole_ = !text().isEmpty() && input()->selectedText() == text();
+}
+
+void NumberField::exchangeWithOld() {
+    if (!old_ || input()->isReadOnly()) return;
+    const QString number = *std::exchange(old_, last_);
+    put({number, int(number.size())});
+    last_ = number;
+    isGiven_ = true;
+    forgetSlip();
+    setError({});
+    input()->selectAll();
+    emit textEdited(text());
 }
 
 void NumberField::forgetSlip() {
@@ -182,10 +199,11 @@ bool NumberField::settleEdit() {
     setSlip(verdict == NumberEdit::refused ? u"Буруу тоо"_s : QString());
     const bool isSign = added.size() == 1 && isDecimalSign(added.front());
     if (verdict == NumberEdit::refused && isSign && !form_.isDecimal) behindSign_ = added;
-    // The sign was typed over the whole number, which still waits for its digits.
-    if (verdict == NumberEdit::ignored && edit.text.size() == 1) input()->selectAll();
+    // What isn't taken was to replace the whole number, which still waits for its digits.
+    if (verdict != NumberEdit::taken && isWhole_) input()->selectAll();
     if (verdict != NumberEdit::taken) return false;
-    isGiven_ = false;
+    if (isGiven_ || isWhole_ || !old_) old_ = last_;
+    isGiven_ = isWhole_ = false;
     // A refusal spoke of the number before.
     setError({});
     return std::exchange(last_, now.text) != now.text;
@@ -196,6 +214,7 @@ void NumberField::typeKey(const QString& key) {
         input()->selectAll();
     else if (!input()->hasFocus())
         input()->end(false);
+    noteSelection();
     input()->insert(key);
 }
 
@@ -206,15 +225,22 @@ void NumberField::eraseKey() {
 
 void NumberField::clearKey() {
     input()->selectAll();
+    noteSelection();
     input()->del();
 }
 
 bool NumberField::eventFilter(QObject* object, QEvent* event) {
     if (object == input() && event->type() == QEvent::Resize) fitText();
     if (object == input() && event->type() == QEvent::KeyPress) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (key->matches(QKeySequence::Undo) || key->matches(QKeySequence::Redo)) {
+            exchangeWithOld();
+            return true;
+        }
+        noteSelection();
         // Delete takes the digit behind a blank, not the blank.
         const int caret = input()->cursorPosition();
-        const bool isDelete = static_cast<QKeyEvent*>(event)->key() == Qt::Key_Delete;
+        const bool isDelete = key->key() == Qt::Key_Delete;
         if (isDelete && !input()->hasSelectedText() && text().mid(caret, 1) == u" ")
             input()->setCursorPosition(caret + 1);
     }

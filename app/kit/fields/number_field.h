@@ -58,11 +58,18 @@ class NumberField : public KitTextField {
   private:
     void put(const NumberText& text);
     void follow();
+    /// Whether what comes now takes the whole number's place.
+    void noteSelection();
+    /// Ctrl+Z brings the number back that was typed over, and once more the new one.
+    void exchangeWithOld();
     void fitText();
     bool goesOnBehindSign(NumberText& edit);
 
     NumberForm form_;
     QString last_;
+    /// What stood there before somebody began to type.
+    std::optional<QString> old_;
+    bool isWhole_ = false;
     /// The program put the number there: nobody has typed it.
     bool isGiven_ = false;
     bool isTyping_ = false;

@@ -42,7 +42,7 @@ void RecordForm::goOnFrom(const KitTextField* field) {
     next == fields_.end() ? footer_->pressSave() : (*next)->setFocus(Qt::OtherFocusReason);
 }
 
-void RecordForm::setSave(Attempt save, const QString& done, bool isAllowed) {
+void RecordForm::setSave(Attempt save, bool isAllowed, const QString& done) {
     save_ = {std::move(save), done};
     allowSaving(isAllowed);
 }

@@ -2,6 +2,7 @@
 
 #include "app/core/error.h"
 #include "app/core/observable.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/forms/record_edits.h"
@@ -50,7 +51,7 @@ class RecordForm : public QWidget {
     void addToFields(KitTextField* field);
 
     /// After all fields are made. `isAllowed` false: this person may not save it.
-    void setSave(Attempt save, const QString& done, bool isAllowed = true);
+    void setSave(Attempt save, bool isAllowed = true, const QString& done = savedText);
     void allowSaving(bool isAllowed);
     /// A button that ends the record, after a question.
     KitButton* addRemoval(const QString& key, const QString& label, Question question, Attempt remove,

@@ -74,6 +74,7 @@ void SettingsForm::setSavable(bool savable, const QString& refusal) {
     const bool isOn = savable && refusal.isEmpty();
     refusal_->setText(refusal);
     save_->setEnabled(isOn);
+    unsaved_.set(isOn);
 }
 
 }  // namespace zeq

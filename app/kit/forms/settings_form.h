@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/input/action.h"
 
 namespace zeq {
@@ -35,6 +36,7 @@ class SettingsForm : public QWidget {
     Box* notices_;
     Label* refusal_;
     KitButton* save_;
+    Unsaved unsaved_{*this};
 };
 
 }  // namespace zeq

@@ -74,7 +74,9 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
     switch (event->type()) {
         case QEvent::KeyPress: {
             const auto* press = static_cast<QKeyEvent*>(event);
-            return !press->isAutoRepeat() && !isMeantKey(press->key());
+            if (press->isAutoRepeat()) return keyStep_ != step_;
+            keyStep_ = step_;
+            return !isMeantKey(press->key());
         }
         case QEvent::MouseButtonPress: {
             const QPoint place =

@@ -60,24 +60,27 @@ class Page : public Surface {
     }
 };
 
-/// Whether a list moves so fast that somebody sees it. Its last second looks like rest, and who taps then
-/// means what lies there.
+/// Whether a list that rolls does so fast enough to be seen. Its last second looks like rest, and who taps
+/// then means what lies there. A busy PC may show no picture of it for a while: its speed counts.
 class Rolling : public QObject {
   public:
     explicit Rolling(QAbstractScrollArea* area) : QObject(area) {
         for (QScrollBar* bar : {area->verticalScrollBar(), area->horizontalScrollBar()}) {
             connect(bar, &QScrollBar::valueChanged, this, [this, at = 0](int now) mutable {
-                if (std::abs(now - std::exchange(at, now)) >= leastStep) moved_.start();
+                const qint64 time = moved_.isValid() ? moved_.elapsed() : 0;
+                isSeen_ = std::abs(now - std::exchange(at, now)) * frame >= leastStep * time;
+                moved_.start();
             });
         }
     }
-    bool isSeen() const { return moved_.isValid() && !moved_.hasExpired(longestFrame); }
+    bool isSeen() const { return isSeen_; }
 
   private:
-    /// Pixels in one picture, and milliseconds until the next one.
-    static constexpr int leastStep = 3, longestFrame = 60;
+    /// Pixels in so many milliseconds.
+    static constexpr int leastStep = 3, frame = 16;
 
     QElapsedTimer moved_;
+    bool isSeen_ = false;
 };
 
 }  // namespace
@@ -94,8 +97,9 @@ void useKitScrollBars(QAbstractScrollArea* area) {
     // The content moves along with the finger, which would still press what it touched first; and a finger
     // that stops a rolling list means nothing that happens to lie there.
     QObject::connect(QScroller::scroller(page), &QScroller::stateChanged, page,
-                     [page, rolling, stops = false](QScroller::State state) mutable {
-                         if (state == QScroller::Pressed) stops = rolling->isSeen();
+                     [page, rolling, stops = false, last = QScroller::Inactive](auto state) mutable {
+                         const bool isRolling = std::exchange(last, state) == QScroller::Scrolling;
+                         if (state == QScroller::Pressed) stops = isRolling && rolling->isSeen();
                          if (state != QScroller::Dragging && !stops) return;
                          const auto controls = page->findChildren<Control*>();
                          for (Control* control : controls)

@@ -22,33 +22,35 @@ static double balancedWidth(const QString& text, const TextStyle& style, double 
     return std::ceil(width);
 }
 
-KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
-                             QWidget* parent)
-    : PartsControl(key, parent), text_(text), isError_(isError), persistent_(persistent), check_([this] {
-          update();
-      }) {
-    setAccessibleName(text);
+KitMessageBox::KitMessageBox(const QString& key, Notice notice, QWidget* parent)
+    : PartsControl(key, parent), notice_(std::move(notice)), check_([this] { update(); }) {
+    setAccessibleName(notice_.text);
     // Its shadow would take presses that aren't for it: the stack hears of those that are.
     setAttribute(Qt::WA_TransparentForMouseEvents);
-    if (!persistent) setFocusPolicy(Qt::NoFocus);
+    if (!notice_.persistent) setFocusPolicy(Qt::NoFocus);
 }
 
 // An error, and what stays until it is closed, is worth reading to its end.
 int KitMessageBox::lines() const {
-    return persistent_ || isError_ ? 8 : 3;
+    return notice_.persistent || notice_.isError ? 8 : 3;
 }
 
 TextStyle KitMessageBox::style() const {
     return {15, TextWeight::bold, look().surface().ink, 1.35};
 }
 
+double KitMessageBox::offerWidth() const {
+    return notice_.offer ? std::ceil(textWidth(notice_.offer->label, style(), look().textScale)) + 32 : 0;
+}
+
 QSizeF KitMessageBox::wishedSize() const {
-    const double beside = 12 + 32 + 12 + (persistent_ ? 8 + 36 : 6) + 12;
+    const double offer = notice_.offer ? 8 + offerWidth() : 0;
+    const double beside = 12 + 32 + 12 + offer + (notice_.persistent ? 8 + 36 : 6) + 12;
     const double scale = look().textScale;
     const double most = std::min(420 * scale, look().window.width() - 32) - beside;
-    const double line = std::ceil(textWidth(text_, style(), scale)) + 1;
-    const double width = balancedWidth(text_, style(), std::min(most, line), scale);
-    const double height = std::max(36.0, textHeight(text_, style(), width, lines(), scale));
+    const double line = std::ceil(textWidth(notice_.text, style(), scale)) + 1;
+    const double width = balancedWidth(notice_.text, style(), std::min(most, line), scale);
+    const double height = std::max(36.0, textHeight(notice_.text, style(), width, lines(), scale));
     return {beside + width + 2 * halo, height + 20 + 2 * halo};
 }
 
@@ -57,12 +59,23 @@ QRectF KitMessageBox::closeBox() const {
     return {card.right() - 12 - 36, card.center().y() - 18, 36, 36};
 }
 
-Part KitMessageBox::part(int) const {
+QRectF KitMessageBox::offerBox() const {
+    const QRectF close = closeBox();
+    return {close.left() - 8 - offerWidth(), close.top(), offerWidth(), close.height()};
+}
+
+Part KitMessageBox::part(int index) const {
+    if (index < partCount() - 1)
+        return {.key = u"message-offer"_s, .name = notice_.offer->label, .box = offerBox(), .radius = 18};
     return {.key = u"message-close"_s, .name = u"Хаах"_s, .box = closeBox(), .radius = 18};
 }
 
-void KitMessageBox::pressPart(int) {
-    if (closed_) closed_();
+void KitMessageBox::pressPart(int index) {
+    const auto offer = index < partCount() - 1 ? notice_.offer : nullptr;
+    if (offer)
+        offer->take();
+    else if (closed_)
+        closed_();
 }
 
 void KitMessageBox::paint(Canvas& canvas, QRectF box) {
@@ -70,14 +83,22 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
     const QRectF card = box.adjusted(halo, halo, -halo, -halo);
     canvas.shadow(card, 22, theme.shadowRaised);
     canvas.fill(card, 22, theme.card);
-    const StatusGlyphKind kind = persistent_ ? StatusGlyphKind::info
-                                 : isError_  ? StatusGlyphKind::problem
-                                             : StatusGlyphKind::ok;
+    const StatusGlyphKind kind = notice_.persistent ? StatusGlyphKind::info
+                                 : notice_.isError  ? StatusGlyphKind::problem
+                                                    : StatusGlyphKind::ok;
     paintStatusGlyph(canvas, kind, {card.left() + 12, card.center().y() - 16, 32, 32}, check_.value());
-    const double right = persistent_ ? closeBox().left() - 8 : card.right() - 18;
-    canvas.text({QPointF(card.left() + 56, card.top()), QPointF(right, card.bottom())}, text_, style(),
+    const double right = notice_.offer        ? offerBox().left() - 8
+                         : notice_.persistent ? closeBox().left() - 8
+                                              : card.right() - 18;
+    canvas.text({QPointF(card.left() + 56, card.top()), QPointF(right, card.bottom())}, notice_.text, style(),
                 {.lines = lines()});
-    if (!persistent_) return;
+    if (notice_.offer) {
+        TextStyle label = style();
+        label.colour = look().colours().accentText;
+        canvas.fill(offerBox(), 18, theme.accentTint);
+        canvas.text(offerBox(), notice_.offer->label, label, {.alignment = Qt::AlignCenter});
+    }
+    if (!notice_.persistent) return;
     const QRectF close = closeBox();
     canvas.fill(close, 18, theme.well);
     canvas.icon(close.adjusted(10, 10, -10, -10), KitIconName::close, theme.inkMuted);
@@ -101,8 +122,7 @@ void NoticeStack::follow() {
     for (const Notice& notice : notices) {
         if (shown_.contains(notice.id)) continue;
         const QString key = notice.key.isEmpty() ? QString::number(notice.id) : notice.key;
-        auto* box =
-            new KitMessageBox(u"toast-"_s + key, notice.text, notice.isError, notice.persistent, &stage_);
+        auto* box = new KitMessageBox(u"toast-"_s + key, notice, &stage_);
         const auto dismiss = [this, id = notice.id] { queue_.dismiss(id); };
         box->whenClosed(dismiss);
         Shown& shown = shown_[notice.id];
@@ -126,9 +146,17 @@ bool NoticeStack::takeAway(QPoint place) {
         const Shown& shown = shown_.at(notice.id);
         const QRect card = shown.box->geometry().adjusted(halo, halo, -halo, -halo);
         if (!card.contains(place)) continue;
-        const bool isClosed = Spot{shown.box, 0}.box().translated(shown.box->pos()).contains(place);
-        if (notice.persistent && !isClosed) return true;
-        if (!notice.persistent && (!notice.isError || !hasPassed(seen, shown.since))) continue;
+        const bool isSeen = hasPassed(seen, shown.since);
+        if (notice.persistent) {
+            const int close = shown.box->partCount() - 1;
+            for (int part = isSeen ? 0 : close; part <= close; ++part) {
+                if (!Spot{shown.box, part}.box().translated(shown.box->pos()).contains(place)) continue;
+                shown.box->runPart(part);
+                break;
+            }
+            return true;
+        }
+        if (!notice.isError || !isSeen) continue;
         queue_.dismiss(notice.id);
         return true;
     }

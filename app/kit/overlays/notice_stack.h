@@ -11,15 +11,14 @@ namespace zeq {
 
 class Stage;
 
-/// A floating message with a mark; a persistent one has a button that closes it.
+/// A floating message with a mark; a persistent one has a button that closes it, and one for what it offers.
 class KitMessageBox : public PartsControl {
     Q_OBJECT
   public:
-    KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
-                  QWidget* parent = nullptr);
+    KitMessageBox(const QString& key, Notice notice, QWidget* parent = nullptr);
     void whenClosed(std::function<void()> call) { closed_ = std::move(call); }
 
-    int partCount() const override { return persistent_ ? 1 : 0; }
+    int partCount() const override { return !notice_.persistent ? 0 : notice_.offer ? 2 : 1; }
     Part part(int index) const override;
     void pressPart(int index) override;
     QAccessible::Role accessibleRole() const override { return QAccessible::AlertMessage; }
@@ -35,11 +34,11 @@ class KitMessageBox : public PartsControl {
   private:
     int lines() const;
     TextStyle style() const;
+    double offerWidth() const;
     QRectF closeBox() const;
+    QRectF offerBox() const;
 
-    QString text_;
-    bool isError_;
-    bool persistent_;
+    Notice notice_;
     std::function<void()> closed_;
     /// How much of the mark is drawn.
     Glide check_;

@@ -20,7 +20,7 @@ void NoticeQueue::show(const QString& text, const NoticeKind& kind) {
         const auto passing = std::ranges::find(notices, false, &Notice::persistent);
         notices.erase(passing == notices.end() ? notices.begin() : passing);
     }
-    notices.push_back({next_++, trimmed, kind.isError, kind.persistent, kind.key});
+    notices.push_back({next_++, trimmed, kind.isError, kind.persistent, kind.key, kind.offer});
     set(std::move(notices));
 }
 

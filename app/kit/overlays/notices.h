@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
+#include <memory>
 #include <vector>
 
 #include "app/core/observable.h"
@@ -8,6 +10,12 @@
 class QWidget;
 
 namespace zeq {
+
+/// What a notice that stays can do about its matter.
+struct NoticeOffer {
+    QString label;
+    std::function<void()> take;
+};
 
 /// A short text over the window for a few seconds, or until it is closed.
 struct Notice {
@@ -17,6 +25,7 @@ struct Notice {
     bool persistent = false;
     /// Names the kind: a new notice replaces the older one of its key, and one without a text takes it back.
     QString key;
+    std::shared_ptr<const NoticeOffer> offer = {};
     bool operator==(const Notice&) const = default;
 };
 
@@ -24,6 +33,7 @@ struct NoticeKind {
     bool isError = false;
     bool persistent = false;
     QString key = {};
+    std::shared_ptr<const NoticeOffer> offer = {};
 };
 
 /// The notices that show, oldest first; three at most. What succeeds takes the place of the failure before

@@ -4,6 +4,8 @@
 #include <QStringList>
 #include <vector>
 
+#include "app/core/names.h"
+
 namespace zeq {
 
 /// One entry of a picker; with children it is a group that can be chosen itself.
@@ -17,6 +19,15 @@ struct PickerOption {
 
     QString rowKey() const { return key.isEmpty() ? QStringLiteral("picker-row-") + label : key; }
 };
+
+/// The members of an enumeration, as stored rows and messages write them.
+template <class Enum>
+std::vector<PickerOption> nameOptions() {
+    std::vector<PickerOption> options;
+    for (const auto& name : namesOf<Enum>())
+        options.push_back({.value = QString::fromUtf16(name.wire), .label = QString::fromUtf16(name.label)});
+    return options;
+}
 
 struct FlatOption {
     const PickerOption* option;

@@ -13,6 +13,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/input/scans.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_toolbar.h"
@@ -124,6 +125,7 @@ ListPageParts RecordListPage::makeSide() {
     parts.narrowSide = !list_.view;
     if (list_.view) {
         view_ = list_.view(ScreenLayout::wide);
+        if (!list_.viewScrollsItself) view_.widget = new ScrollBox(view_.widget);
         parts.filler = view_.widget;
     }
     if (list_.details) parts.sections.push_back(details_ = holder(&column()->gap(16)));

@@ -72,9 +72,11 @@ struct RecordList {
     /// The selected record's details, beside the list. A first press then selects, a second one opens.
     RowFunction<std::vector<QWidget*>> details = {};
     /// Where records are looked at, not edited: the selected one's view, in place of details and opener.
-    /// Beside the list it has the whole height; on tall layouts, where each record opens in a window, the
-    /// window scrolls it.
+    /// Beside the list it has the whole height and is scrolled; on tall layouts, where each record opens in a
+    /// window, the window scrolls it.
     std::function<RecordView(ScreenLayout layout)> view = {};
+    /// Beside the list.
+    bool viewScrollsItself = false;
     /// The window for it.
     RowFunction<PanelWindow> viewWindow = {};
     /// Given: the list grows with the shop's days. Its rows are asked for in portions, as far as somebody

@@ -45,6 +45,7 @@ void CreditTerms::refresh() {
     const QString lock = this->lock(terms_.value());
     // A level that was given meanwhile rules over what was typed.
     if (!lock.isEmpty()) terms_.clear();
+    unsaved_.set(!terms_.isEmpty());
     const MemberProfile member = terms_.value();
     enabled_->setOn(member.loanEnabled);
     limit_->setAmount(member.creditLimit);

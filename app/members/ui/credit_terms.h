@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/forms/record_edits.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/layout/box.h"
 #include "app/members/ui/members_desk.h"
 
@@ -29,6 +30,7 @@ class CreditTerms : public QWidget {
     AmountField* limit_;
     KitButton* save_;
     Label* reason_;
+    Unsaved unsaved_{*this};
     Refresh refresh_;
 };
 

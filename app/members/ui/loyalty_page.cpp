@@ -116,6 +116,7 @@ void LoyaltyPage::refresh() {
     const QString refusal =
         permissionRefusal(*desk_.signedIn(), Permission::loyaltyWrite, true).value_or(QString());
     save_->setBlocked(refusal);
+    unsaved_.set(!program_.isEmpty());
     save_->whenPressed(program_.isEmpty() ? Work() : Work([this] { save(); }));
     active_->setOn(program.active);
     active_->setBlocked(refusal);

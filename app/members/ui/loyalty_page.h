@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/forms/record_edits.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/members/ui/members_desk.h"
 
 namespace zeq {
@@ -41,6 +42,7 @@ class LoyaltyPage : public QWidget {
     KitListHero* hero_;
     PanelPrimaryAction* save_;
     FactList* facts_;
+    Unsaved unsaved_{*this};
     Refresh refresh_;
 };
 

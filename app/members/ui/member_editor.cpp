@@ -31,7 +31,7 @@ class MemberEditor : public FormOf<MemberProfile> {
         } else {
             addAccounts();
         }
-        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return atOnce(save()); });
         setNames([](const MemberProfile& member) { return RecordNames{.subtitle = member.name}; });
         follow(desk.members.tiers());
         follow(desk.members.members().profiles());

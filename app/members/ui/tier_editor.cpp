@@ -18,7 +18,7 @@ class TierEditor : public FormOf<MemberTier> {
           desk_(desk),
           reason_(noteText({}, u"tier-save-reason"_s)) {
         body().add(makeBasics()).add(makeTerms()).add(makeState());
-        setSave([this] { return atOnce(desk_.members.editing().saveTier(record())); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return atOnce(desk_.members.editing().saveTier(record())); });
         setNames([](const MemberTier& tier) { return RecordNames{.title = tier.name}; });
         follow(desk.members.tiers());
         follow(desk.signedIn());

@@ -219,6 +219,7 @@ void PrinterEditor::edit(const std::function<void(PrinterForm&)>& change) {
 }
 
 void PrinterEditor::refresh() {
+    unsaved_.set(hasChanges());
     const auto errorFor = [this](PrinterProblem problem) {
         return problem_ == problem ? problemText(problem, form_.isNetwork) : QString();
     };
@@ -338,8 +339,12 @@ void PrinterEditor::save() {
     refresh();
 }
 
+bool PrinterEditor::hasChanges() const {
+    return isTouched_ && differsFromSaved(form_, saved());
+}
+
 Task<> PrinterEditor::askAndLeave() {
-    bool mayGo = !isTouched_ || !differsFromSaved(form_, saved());
+    bool mayGo = !hasChanges();
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (mayGo) close_();
 }

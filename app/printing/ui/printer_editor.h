@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/input/action.h"
 #include "app/kit/layout/keyed_rows.h"
 #include "app/printing/printer_form.h"
@@ -59,6 +60,8 @@ class PrinterEditor : public QWidget {
     Task<> remove();
     Task<> listPrinters();
     const PrinterConfig* saved() const;
+    /// By a person, that aren't saved.
+    bool hasChanges() const;
 
     HardwareDesk desk_;
     std::function<void()> close_;
@@ -66,6 +69,7 @@ class PrinterEditor : public QWidget {
     std::optional<PrinterProblem> problem_;
     /// By a person, since it was opened or saved.
     bool isTouched_ = false;
+    Unsaved unsaved_{*this};
     Action leaving_{this};
     QStringList present_, offered_;
 

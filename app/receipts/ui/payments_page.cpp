@@ -3,7 +3,6 @@
 #include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
-#include "app/kit/layout/scroll_box.h"
 #include "app/receipts/ui/payment_detail.h"
 #include "app/receipts/ui/record_columns.h"
 
@@ -12,16 +11,13 @@ namespace zeq {
 namespace {
 
 ListColumn stateColumn() {
-    std::vector<PickerOption> options;
-    for (const auto& each : namesOf<PaymentStanding>())
-        options.push_back({.value = QString::fromUtf16(each.wire), .label = QString::fromUtf16(each.label)});
     return {
         .key = u"state"_s,
         .label = u"Төлөв"_s,
         .cell =
             [](const PaymentListRow& row) { return badgeCell(labelOf(row.standing), toneOf(row.standing)); },
         .filter = FilterKind::list,
-        .options = options,
+        .options = nameOptions<PaymentStanding>(),
         .values = [](const PaymentListRow& row) { return QStringList{wireText(row.standing)}; }};
 }
 
@@ -85,11 +81,9 @@ RecordList PaymentsPage::makeList() {
                    ? u"Шалгах төлбөр алга."_s
                    : QString();
     };
-    list.view = [this](ScreenLayout layout) {
+    list.view = [this](ScreenLayout) {
         auto* detail = new PaymentDetail(host_);
-        return RecordView{
-            layout == ScreenLayout::tall ? detail : static_cast<QWidget*>(new ScrollBox(detail)),
-            [detail](const PaymentListRow& row) { detail->setPayment(row); }};
+        return RecordView{detail, [detail](const PaymentListRow& row) { detail->setPayment(row); }};
     };
     list.viewWindow = [](const PaymentListRow& row) {
         return PanelWindow{.key = u"payments-dialog-"_s + row.id,
@@ -103,10 +97,7 @@ std::vector<PaymentListRow> PaymentsPage::rowsBehind(const PaymentListRow* last,
     PaymentsWanted part{.length = wanted.length};
     if (last) part.behind = last->portionEnd;
     part.onlyWaiting = wanted.filters.selectedValue(u"state"_s) == wireText(PaymentStanding::waiting);
-    if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
-        part.firstDay = days->start;
-        part.lastDay = days->end;
-    }
+    part.days = wanted.filters.selectionFor(u"date"_s);
     return host_.answer(PaymentListQuery{{}, part});
 }
 

@@ -9,9 +9,9 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
-#include "app/printing/ui/unprinted_receipts.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/return_editor.h"
+#include "app/receipts/ui/unprinted_receipts.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -99,7 +99,7 @@ void ReceiptInspector::refresh() {
 Task<> ReceiptInspector::printAgain() {
     const PrintedAgain printed = co_await zeq::printAgain(host_, *sale_);
     showNotice(this, printed.notice(), {.isError = printed.problem.has_value()});
-    if (!printed.problem) tellPrinted(this, sale_->number);
+    if (!printed.problem) tellPrinted(this, *sale_);
 }
 
 Task<> ReceiptInspector::takeBack() {

@@ -138,6 +138,7 @@ RecordList ReceiptsPage::makeList() {
         return RecordView{inspector,
                           [inspector](const KeptSaleRow& row) { inspector->setReceipt(row.sale); }};
     };
+    list.viewScrollsItself = true;
     list.viewWindow = [](const KeptSaleRow& row) {
         return PanelWindow{.key = u"receipts-dialog-"_s + row.sale.id,
                            .head = {.title = u"Баримт №"_s + row.sale.number, .icon = KitIconName::receipt}};
@@ -148,10 +149,7 @@ RecordList ReceiptsPage::makeList() {
 std::vector<KeptSaleRow> ReceiptsPage::rowsBehind(const KeptSaleRow* last, const RowsWanted& wanted) const {
     ReceiptRowsQuery query{.length = wanted.length, .search = wanted.search};
     if (last) query.behind = &last->sale;
-    if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
-        query.firstDay = days->start;
-        query.lastDay = days->end;
-    }
+    query.days = wanted.filters.selectionFor(u"date"_s);
     query.due = sumsOf(wanted.filters.columnFilter(u"amount"_s));
     return host_.answer(query);
 }

@@ -59,10 +59,7 @@ class ReturnSalePicker : public QWidget {
         list.rows = [this](const KeptSaleRow* last, const RowsWanted& wanted) -> std::vector<KeptSaleRow> {
             ReceiptRowsQuery query{.length = wanted.length, .search = wanted.search};
             if (last) query.behind = &last->sale;
-            if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
-                query.firstDay = days->start;
-                query.lastDay = days->end;
-            }
+            query.days = wanted.filters.selectionFor(u"date"_s);
             return host_.answer(query);
         };
         list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };

@@ -2,7 +2,6 @@
 
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
-#include "app/kit/layout/scroll_box.h"
 #include "app/receipts/ui/record_columns.h"
 #include "app/receipts/ui/return_detail.h"
 #include "app/receipts/ui/return_sale_picker.h"
@@ -83,11 +82,9 @@ RecordList ReturnsPage::makeList() {
         return returnsBehind(last, wanted);
     };
     list.rowCount = [this] { return *host_.answer(ReturnCountQuery{}); };
-    list.view = [this](ScreenLayout layout) {
+    list.view = [this](ScreenLayout) {
         auto* detail = new ReturnDetail(host_);
-        return RecordView{
-            layout == ScreenLayout::tall ? detail : static_cast<QWidget*>(new ScrollBox(detail)),
-            [detail](const SaleReturnRecord& record) { detail->setReturn(record); }};
+        return RecordView{detail, [detail](const SaleReturnRecord& record) { detail->setReturn(record); }};
     };
     list.viewWindow = [](const SaleReturnRecord& record) {
         return PanelWindow{.key = u"returns-editor"_s,
@@ -100,10 +97,7 @@ std::vector<SaleReturnRecord> ReturnsPage::returnsBehind(const SaleReturnRecord*
                                                          const RowsWanted& wanted) const {
     ReturnsWanted part{.length = wanted.length};
     if (last) part.behind = {last->completedAt, last->number};
-    if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
-        part.firstDay = days->start;
-        part.lastDay = days->end;
-    }
+    part.days = wanted.filters.selectionFor(u"date"_s);
     return host_.answer(ReturnsQuery{{}, part});
 }
 

@@ -4,7 +4,6 @@
 #include "app/core/literals.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/rows/fact_list.h"
 
@@ -49,9 +48,7 @@ template <class Enum>
 ListColumn enumColumn(const QString& key, const QString& label, Enum AuditEntry::*member,
                       RowFunction<TextCell> cell) {
     ListColumn column{.key = key, .label = label, .cell = std::move(cell), .filter = FilterKind::list};
-    for (const auto& each : namesOf<Enum>())
-        column.options.push_back(
-            {.value = QString::fromUtf16(each.wire), .label = QString::fromUtf16(each.label)});
+    column.options = nameOptions<Enum>();
     column.values = [member](const AuditEntry& entry) { return QStringList{wireText(entry.*member)}; };
     return column;
 }
@@ -128,10 +125,9 @@ RecordList AuditLogPage::makeList() {
             u"Тохиргооны өөрчлөлт, эзэмшигчийн үйлдэл болон татгалзсан оролдлого. Хамгийн сүүлийнх нь дээрээ."_s,
         .notice = notice_};
     list.noMatchText = [](const ListFilterState&) { return nothingFoundText; };
-    list.view = [](ScreenLayout layout) {
+    list.view = [](ScreenLayout) {
         auto* view = new AuditEntryView;
-        return RecordView{layout == ScreenLayout::tall ? view : static_cast<QWidget*>(new ScrollBox(view)),
-                          [view](const AuditEntry& entry) { view->show(entry); }};
+        return RecordView{view, [view](const AuditEntry& entry) { view->show(entry); }};
     };
     list.viewWindow = [](const AuditEntry& entry) {
         return PanelWindow{.key = u"audit-inspector"_s,

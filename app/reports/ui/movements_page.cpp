@@ -69,9 +69,7 @@ std::vector<ListColumn> MovementsPage::columns() const {
     storage.giveWay = 2;
     ListColumn reason = textColumn(u"reason"_s, u"Шалтгаан"_s, &MovementRow::reason);
     reason.filter = FilterKind::list;
-    for (const auto& each : namesOf<MovementSource>())
-        reason.options.push_back(
-            {.value = QString::fromUtf16(each.wire), .label = QString::fromUtf16(each.label)});
+    reason.options = nameOptions<MovementSource>();
     reason.values = [](Row row) { return row.source ? QStringList{wireText(*row.source)} : QStringList(); };
     ListColumn actor = textColumn(u"actor"_s, u"Хэн"_s, &MovementRow::actor);
     actor.giveWay = 1;

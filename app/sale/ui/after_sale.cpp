@@ -11,7 +11,7 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/order_numbers.h"
-#include "app/printing/ui/unprinted_receipts.h"
+#include "app/receipts/ui/unprinted_receipts.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -47,11 +47,12 @@ void startNextSale(Host& host) {
 class LatePrint : public QObject {
   public:
     LatePrint(const QWidget* screen, const QWidget* panel, std::shared_ptr<SaleReceiptPrint> print,
-              const QString& number)
+              const Host& host, LocalReceipt sale)
         : QObject(Stage::windowOf(screen)),
           window_(Stage::windowOf(screen)),
           print_(std::move(print)),
-          number_(number) {
+          host_(host),
+          sale_(std::move(sale)) {
         // Later: the window itself may be going.
         connect(panel, &QObject::destroyed, this, &LatePrint::stayAlone, Qt::QueuedConnection);
     }
@@ -63,13 +64,14 @@ class LatePrint : public QObject {
     }
     void look() {
         if (*print_->state() == ReceiptPrintState::printing) return;
-        if (*print_->state() == ReceiptPrintState::failed) tellUnprinted(window_, number_);
+        if (*print_->state() == ReceiptPrintState::failed) tellUnprinted(window_, host_, sale_);
         deleteLater();
     }
 
     QWidget* window_;
     std::shared_ptr<SaleReceiptPrint> print_;
-    QString number_;
+    const Host& host_;
+    LocalReceipt sale_;
 };
 
 Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
@@ -83,7 +85,7 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const auto build = [&](const Answer<QString>& answer) {
         auto* panel =
             new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
-        new LatePrint(screen, panel, print, receipt.number);
+        new LatePrint(screen, panel, print, host, receipt);
         return KitPanelWindow::Content{panel, footerOf(receipt, *print, [answer] { answer(QString()); })};
     };
     const PanelWindow window{.key = u"sale-result"_s,

@@ -123,8 +123,10 @@ void PersonMark::setName(const QString& name) {
 
 void PersonMark::paint(Canvas& canvas, QRectF box) {
     canvas.fill(box, 999, canvas.surface().accentTint);
-    canvas.text(box, name_.isEmpty() ? u"?"_s : truncated(name_, name_[0].isHighSurrogate() ? 2 : 1),
-                {16, TextWeight::heavy, canvas.colours().accentText, 1}, {.alignment = Qt::AlignCenter});
+    // A letter of its disc's size: it must not grow with the text scale out of it.
+    paintText(canvas.painter, box,
+              name_.isEmpty() ? u"?"_s : truncated(name_, name_[0].isHighSurrogate() ? 2 : 1),
+              {16, TextWeight::heavy, canvas.colours().accentText, 1}, {.alignment = Qt::AlignCenter});
 }
 
 }  // namespace zeq

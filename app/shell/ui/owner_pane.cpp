@@ -60,7 +60,7 @@ void openInBrowser(const QString& address) {
     if (url.scheme() == u"http" || url.scheme() == u"https") QDesktopServices::openUrl(url);
 }
 
-OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
+OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, Work cancel, QWidget* parent)
     : QWidget(parent),
       signIn_(signIn),
       backOffice_(std::move(backOffice)),
@@ -95,9 +95,20 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
     branches_ = holder(choice);
     branches_->setObjectName(u"pair-branches"_s);
     auto* actions = row();
-    actions->gap(12).add(forgot_).stretch().add(submit_);
+    actions->gap(12);
     addPasswordEye(password_);
-    column(this)->gap(14).add(email_).add(password_).add(branches_).add(actions).stretch();
+    auto* all = column(this);
+    all->gap(14).add(email_).add(password_).add(branches_);
+    // Three buttons side by side would be small with large letters.
+    cancel ? all->add(forgot_, 0, Qt::AlignLeft) : actions->add(forgot_);
+    actions->stretch();
+    if (cancel) {
+        auto* back = new KitButton(u"owner-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+        back->whenPressed(std::move(cancel));
+        actions->add(back);
+    }
+    actions->add(submit_);
+    all->add(actions).stretch();
     refresh_.watch(signIn.state());
     refresh();
 }

@@ -19,8 +19,8 @@ class KeyedRows;
 class OwnerPane : public QWidget {
     Q_OBJECT
   public:
-    /// `backOffice`: where a forgotten password is renewed.
-    OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent = nullptr);
+    /// `backOffice`: where a forgotten password is renewed. `cancel`: given where one can go back.
+    OwnerPane(DeviceSignIn& signIn, QString backOffice, Work cancel = {}, QWidget* parent = nullptr);
     ~OwnerPane() override;
 
   private:

@@ -17,6 +17,7 @@
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/sync/sync.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -81,6 +82,7 @@ class RefusedEntry : public QWidget {
         const auto* draft = std::get_if<AppointmentDraft>(&*bookings.panel());
         if (!draft || draft->replaces != booking->operationId) co_return;
         // Another time is chosen where appointments are made.
+        till_.host().write(LeaveTableChange());
         till_.host().answer(ChosenSaleModeState{}).set(SaleMode::booking);
         till_.host().write(OpenMenuChange{{}, u"sell"_s});
         close_();

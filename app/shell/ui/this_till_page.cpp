@@ -218,19 +218,20 @@ void ThisTillPage::refresh() {
 Task<> showOwnerSignIn(const QWidget* from, Till& till, QString why) {
     const QString title = u"Эзэмшигч нэвтрэх"_s;
     const auto build = [&](const Answer<Done>& answer) -> QWidget* {
-        auto* pane = new OwnerPane(till.access().signIn(), backOfficeAddress(till.serverAddress()));
+        auto* pane = new OwnerPane(till.access().signIn(), backOfficeAddress(till.serverAddress()),
+                                   [answer] { answer.dismiss(); });
         const auto& state = till.access().signIn().state();
         state.watch(pane, [&state, answer] {
             if (state->phase == AuthPhase::done) answer(Done{});
         });
-        auto* cancel = new KitButton(u"password-sign-in-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-        cancel->whenPressed([answer] { answer.dismiss(); });
         auto* lines = column();
         lines->gap(12).add(noteText(why)).add(pane);
-        return new KitDialogFrame(u"password-sign-in"_s, title, holder(lines), {cancel});
+        return new KitDialogFrame(u"password-sign-in"_s, title, holder(lines), {});
     };
     till.access().signIn().resetSignInFlow();
-    co_await showAppDialog<Done>(from, build, {.name = title, .width = 428});
+    const auto signedIn = co_await showAppDialog<Done>(from, build, {.name = title, .width = 428});
+    // The answer to a password may still be on its way, and a cashier stands here again.
+    if (!signedIn) till.access().signIn().resetSignInFlow();
 }
 
 }  // namespace zeq

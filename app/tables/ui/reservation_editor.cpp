@@ -29,7 +29,7 @@ class ReservationForm : public FormOf<Reservation> {
         if (isNew()) day_ = today();
         makePlace();
         makeGuest();
-        setSave([this] { return save(); }, {});
+        setSave([this] { return save(); }, true, {});
         follow(tables.reservations().list());
     }
 

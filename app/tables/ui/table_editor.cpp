@@ -22,7 +22,7 @@ class TableEditor : public FormOf<DiningTable> {
           tables_(tables),
           refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeFields(table.branchId));
-        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s, !refusal_);
+        setSave([this] { return atOnce(save()); }, !refusal_);
         setNames([](const DiningTable& table) {
             return RecordNames{.title = table.name, .subtitle = table.zone};
         });

@@ -92,7 +92,10 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     show();  // the till was locked meanwhile
     press(u"drawer-close-day"_s);
     EXPECT_TRUE(shows(u"drawer-to-tables"_s)) << "guests who still have to pay";
-    EXPECT_TRUE(shows(u"drawer-to-visits"_s));
+    press(u"drawer-to-visits"_s);
+    EXPECT_EQ(till.wantedPage, u"sell"_s);
+    EXPECT_EQ(*till.chosenMode, SaleMode::booking);
+    EXPECT_EQ(till.tablesLeft, 1) << "its order stands in the way";
     EXPECT_EQ(text(u"drawer-count-sum"_s), u"30 000 ₮"_s);
     press(u"drawer-close-print"_s);
     EXPECT_TRUE(till.isOpen()) << "a difference needs a reason";

@@ -102,6 +102,8 @@ TEST(PrinterEditor, AddsAPrinterOnceAndTestsWhatWasSaved) {
               PrinterConnection(NetworkPrinter{u"127.0.0.1"_s, 9100}));
     keepPicture(shown, u"printer-editor-receipt"_s);
 
+    EXPECT_FALSE(IdleHold::isAny());
     shown.press(u"printer-role-label"_s);
+    EXPECT_TRUE(IdleHold::isAny()) << "the lock would throw it away";
     keepPicture(shown, u"printer-editor-label"_s);
 }

@@ -61,6 +61,14 @@ TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
     tap(u"receipt-reprint"_s);
     until([&] { return isTold(u"Баримт №0001 хэвлэгдсэнгүй"_s); });
     EXPECT_EQ(printed(u"ZEQ 0002"_s), 1);
+
+    // The next customer's goods don't wait for the paper.
+    key(Qt::Key_Escape);
+    scan(codeOf(u"Багет"_s));
+    tap(u"message-offer"_s);
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    until([&] { return !isTold(u"№0001"_s); });
+    EXPECT_EQ(order()->lines.size(), 1u);
 }
 
 // The till may be locked meanwhile.

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/checkout/local_receipt.h"
+#include "app/core/host.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// One notice names the receipts whose customers went without a paper, and prints them at a press. It stays
+/// until there is one, or somebody closes it.
+void tellUnprinted(const QWidget* from, const Host& host, const LocalReceipt& sale);
+void tellPrinted(const QWidget* from, const LocalReceipt& sale);
+
+}  // namespace zeq
