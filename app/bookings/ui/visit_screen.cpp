@@ -19,6 +19,7 @@
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/marks/pill.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/popup_list.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
@@ -30,6 +31,7 @@ namespace zeq {
 namespace {
 
 constexpr int longestWait = 24 * 60;
+const QString paidText = u"Төлөгдсөн"_s;
 
 Label* title(const QString& key, const QString& text) {
     auto* label =
@@ -164,7 +166,9 @@ void VisitScreen::change(const std::function<void(VisitLines&)>& edit) {
     if (!*shown_) return;
     VisitLines lines = bookings_.book().visitLines(**shown_);
     edit(lines);
-    bookings_.book().setVisitLines(id_, lines);
+    // Somebody may have taken the payment while a window was open here.
+    if ((*shown_)->orderId || !bookings_.book().setVisitLines(id_, lines))
+        showNotice(this, paidText, {.isError = true});
     refresh_.ask();
 }
 
@@ -323,7 +327,7 @@ void VisitScreen::showSums(const Appointment& appointment, const SaleOrder& orde
 
     const bool isOpen = *host_.answer(DayOpenQuery{});
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(due), .shortcut = u"F12"_s});
-    payButton_->setBlocked(appointment.orderId   ? u"Төлөгдсөн"_s
+    payButton_->setBlocked(appointment.orderId   ? paidText
                            : !isOpen             ? u"Өдөр нээгээгүй"_s
                            : order.lines.empty() ? u"Хоосон"_s
                                                  : QString());

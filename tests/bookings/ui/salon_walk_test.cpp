@@ -195,6 +195,20 @@ TEST_F(SalonWalk, WhoServesIsChosenForTheServiceThatWasSeen) {
     EXPECT_EQ(lines[1].resourceId, last.resourceId);
 }
 
+TEST_F(SalonWalk, NothingIsAddedToWhatWasPaidMeanwhile) {
+    openDay();
+    openBookings();
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(today().addDays(1), 9), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-add-goods"_s);
+    storePayingSale(till->database(), id, u"sale"_s);
+    settle();
+    tap(u"visit-picker-list"_s);
+    EXPECT_EQ(readPayingSale(till->database(), id), u"sale") << "or they would pay again";
+}
+
 TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
     openDay();
     openBookings();
