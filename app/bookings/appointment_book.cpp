@@ -198,6 +198,10 @@ Task<> AppointmentBook::hearOthers() {
     co_await host_.carryOut(SyncPullCommand());
 }
 
+Task<> AppointmentBook::tellOthers() {
+    co_await host_.carryOut(PushNowCommand());
+}
+
 void AppointmentBook::queueState(const QString& id, AppointmentState state) {
     // Only a refused booking may hold up its moves. What another till booked has none here.
     const auto group = isBookedHere(database_, id) ? std::optional(id) : std::nullopt;
@@ -225,13 +229,16 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     if (!appointment || !canMoveBookingTo(appointment->state, state))
         return Refusal{u"Төлөв солигдсонгүй"_s, {}};
     const bool isOver = state == AppointmentState::noShow || state == AppointmentState::cancelled;
-    return database_.transaction([&]() -> Result {
+    auto refusal = database_.transaction([&]() -> Result {
         if (isOver && !appointment->orderId) {
             if (auto refusal = endDeposit(*appointment, deposit)) return refusal;
         }
         queueState(id, state);
         return {};
     });
+    // The next desk mustn't give up who sits here, nor pay a deposit back once more.
+    if (!refusal) news_.start(tellOthers(), u"tell who has come or gone"_s);
+    return refusal;
 }
 
 DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const {

@@ -82,6 +82,7 @@ class AppointmentBook {
     Result refusalOf(const BookingRequest& request) const;
     Result queueBooking(BookingRequest& request);
     Task<> hearOthers();
+    Task<> tellOthers();
     void queueState(const QString& id, AppointmentState state);
     Result endDeposit(const Appointment& appointment, DepositEnd end);
     std::vector<RefusedBooking> readRefused() const;

@@ -302,6 +302,17 @@ void KitchenDispatch::settle(const QString& saleId) const {
     host_.write(ForgetCounterSaleChange{{}, saleId});
 }
 
+void KitchenDispatch::forgetRemoved(const QString& tableId) {
+    if (log_.empty()) return;
+    const UnsentLines unsent = groupUnsentLines(host_.answer(CurrentOrderState{})->lines, stations());
+    const size_t over = std::erase_if(log_, [&](const Logged& old) {
+        return old.entry.source == tableId && old.entry.isProblem() && !old.ticket &&
+               std::ranges::find(unsent.stations, old.entry.text, &StationLines::station) ==
+                   unsent.stations.end();
+    });
+    if (over > 0) publish();
+}
+
 void KitchenDispatch::forgetTable() {
     std::erase_if(log_, [](const Logged& logged) { return !logged.isOwed(); });
     publish();

@@ -27,6 +27,8 @@ class KitchenDispatch {
     void resume();
     Task<> retry(std::vector<int> numbers);
     void dismiss(int number);
+    /// What a station wasn't sent of the table needn't be told once it is out of the order.
+    void forgetRemoved(const QString& tableId);
     /// Only what a kitchen still has to hear of outlives the table.
     void forgetTable();
 

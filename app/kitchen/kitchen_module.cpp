@@ -102,6 +102,7 @@ KitchenModule::Following& KitchenModule::following() {
 void KitchenModule::followOrder() {
     const OrderSource& source = host_.answer(CurrentOrderState{})->source;
     if (source.mode != SaleMode::table || source.reference != currentTableId()) return;
+    dispatch_.forgetRemoved(source.reference);
     flows_.start(cancelRemovedTickets(database_, host_, dispatch_, source.reference),
                  u"cancel removed dishes"_s);
 }

@@ -142,6 +142,7 @@ TableResult OpenTables::openSeated(const QString& tableId, const std::function<v
     leave();
     orders_.begin(tableId);
     seat();
+    flows_.start(push(), u"claim a table"_s);
     makeCurrent(tableId, {now(), {}});
     return {};
 }

@@ -229,6 +229,7 @@ TEST(KitchenSend, WhatIsRemovedBehindATicketThatMayHaveComeOutIsCancelled) {
     editOrder(till.order(), removeProductFromOrder, u"buuz"_s);
     until([&] { return !till.jobs.isEmpty() && !till.dispatch().busy; });
     EXPECT_EQ(till.jobs, QStringList{u"Гал тогоо: ZEQ cancel 2"_s});
+    EXPECT_EQ(till.log(), QStringList{u"Гал тогоо: ЦУЦЛАВ хэвлэлээ"_s}) << "nothing is to be sent again";
     EXPECT_EQ(till.queued().back()["lines"].size(), 2u) << "the soup is on the first page";
     EXPECT_EQ(till.noted, QStringList{u"Ширээ 5: Бууз 1 ш, Гурилтай шөл 1 ш, Шалтгаан №1 хуудас гарсан бол "
                                       u"хүчингүй"_s});

@@ -48,6 +48,18 @@ TEST(OrderMoves, LinesOfOneProductBecomeOne) {
     EXPECT_EQ(merged.lines[1].quantity, Thousandths(1500));
 }
 
+TEST(OrderMoves, StampsGoAlongWithTheirBottles) {
+    SaleOrder order;
+    order.lines = {lineOf(u"a"_s, 1000)};
+    order.stamps = {{u"a"_s, {u"A1"_s, u"A2"_s, u"A3"_s}}, {u"b"_s, {u"B1"_s}}};
+    const StampCodes spare = takeSpareStamps(order, u"a"_s);
+    EXPECT_EQ(spare, (StampCodes{{u"a"_s, {u"A2"_s, u"A3"_s}}}));
+    EXPECT_EQ(takeSpareStamps(order, u"b"_s), (StampCodes{{u"b"_s, {u"B1"_s}}})) << "the last has gone";
+    EXPECT_EQ(order.stamps, (StampCodes{{u"a"_s, {u"A1"_s}}}));
+    EXPECT_EQ(mergeOrders(order, {.stamps = spare}).stamps,
+              (StampCodes{{u"a"_s, {u"A1"_s, u"A2"_s, u"A3"_s}}}));
+}
+
 TEST(OrderMoves, WhatIsOrderedWhileATicketComesOutIsStillToBeCooked) {
     SaleOrder order;
     // One of the two that the kitchen had was taken back meanwhile, and one more was ordered.

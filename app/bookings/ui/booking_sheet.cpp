@@ -131,9 +131,17 @@ class Sheet : public InspectorBody {
     Task<> move(AppointmentState to) {
         DepositEnd deposit = DepositEnd::kept;
         if (to == noShow || to == cancelled) {
+            const auto asked = bookings_.book().find(id_);
             const auto decided = co_await askEnd(to);
             if (!decided) co_return;
             deposit = *decided;
+            // They may have come meanwhile, and another desk greeted them.
+            const auto present = bookings_.book().find(id_);
+            if (asked && present && asked->state != present->state) {
+                const QString text = u"%1: төлөв өөрчлөгдсөн (%2). Дахин сонгоно уу."_s;
+                showNotice(this, text.arg(present->customerName, labelOf(present->state)), {.isError = true});
+                co_return;
+            }
         }
         const auto refusal = bookings_.book().move(id_, to, deposit);
         if (refusal) {

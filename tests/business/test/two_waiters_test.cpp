@@ -162,7 +162,8 @@ TEST_P(TwoWaiters, BookedGuestsSitWhereTheyWereTaken) {
             ASSERT_FALSE(colleague.seat(booking.id));
             tables(2).leave();
         }
-        business_.finish(till(2)->host().carryOut(PushNowCommand()));
+        while (till(2)->sync().summary()->pending > 0)
+            business_.finish(till(2)->host().carryOut(PushNowCommand()));
         ASSERT_FALSE(till(1)->tables().reservations().seat(booking.id));
         if (hasOrder) order(1);
         tables(1).leave();
