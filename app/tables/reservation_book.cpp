@@ -130,8 +130,10 @@ ReservationBook::Result ReservationBook::seat(const QString& id) {
     const int guests = find(id)->partySize;
     const auto seat = [&] {
         database_.transaction([&] {
-            seatReservation(database_, id);
-            updateTable(database_, now(), tableId, {.guests = guests});
+            // In one moment: it says where they sit.
+            const Instant at = now();
+            seatReservation(database_, id, at);
+            updateTable(database_, at, tableId, {.guests = guests});
         });
     };
     if (tables_.state()->isInUse(tableId)) return Refusal{tableBusyText(), {}};
