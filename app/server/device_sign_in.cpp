@@ -85,16 +85,20 @@ Task<> DeviceSignIn::runAuthPhase(bool applies, AuthPhase phase, Task<AuthState>
     state_.set(std::move(state));
     // Nothing is lost with a refresh. A quiet check of the join request may just be getting the credential.
     refreshing_.endAll();
+    hasOwnerGone_ = false;
     const Turn turn(turns_);
     co_await turn.came;
     try {
-        state_.set(co_await std::move(action));
+        state = co_await std::move(action);
     } catch (const DeviceAccessError& error) {
-        state_.set(afterError(*state_, error));
+        state = afterError(*state_, error);
     } catch (...) {
         reportFailure(std::current_exception(), u"device access"_s);
-        state_.set(afterError(*state_, DeviceAccessError(Reason::unavailable)));
+        state = afterError(*state_, DeviceAccessError(Reason::unavailable));
     }
+    // The till may have become a member by it, and stays one.
+    if (hasOwnerGone_) state = idleWith(state.registration);
+    state_.set(std::move(state));
     session_.schedule();
 }
 
@@ -221,6 +225,7 @@ void DeviceSignIn::showQuietly(const DeviceRegistration& registration, std::opti
 }
 
 void DeviceSignIn::resetSignInFlow() {
+    hasOwnerGone_ = state_->phase == AuthPhase::authenticating;
     if (state_->isBusy()) return;
     waitingOwner_.reset();
     state_.set(idleWith(state_->registration));

@@ -27,7 +27,8 @@ class DeviceSignIn {
     Task<> cancelJoinRequest();
     /// The same without a word on the screen: for every 10 seconds while the join panel stands there.
     Task<> pollJoinStatus();
-    /// Ends the owner's session and forgets the last error. The membership stays.
+    /// Ends the owner's session, also one that is just beginning, and forgets the last error. The membership
+    /// stays.
     void resetSignInFlow();
 
   private:
@@ -51,6 +52,8 @@ class DeviceSignIn {
     SessionRefresh session_;
     /// Of an owner whose till can't be paired before a branch is chosen.
     std::optional<AuthSession> waitingOwner_;
+    /// Whoever gave the password doesn't wait for the answer any more.
+    bool hasOwnerGone_ = false;
     bool restored_ = false;
     Alarm nextRefresh_;
     Turns turns_;

@@ -1,5 +1,6 @@
 #include "app/tables/reservation_book.h"
 
+#include <QScopeGuard>
 #include <algorithm>
 
 #include "app/core/dots.h"
@@ -118,14 +119,12 @@ Task<ReservationBook::Result> ReservationBook::bookForSure(Reservation reservati
     const QString guest = reservation.guestName.trimmed();
     if (auto refusal = queue(std::move(reservation), &operationId)) co_return refusal;
     awaited_.set(operationId);
+    // Whoever waited may have gone: then the list tells of a refusal.
+    const auto told = qScopeGuard([this] { awaited_.set({}); });
     const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, operationId});
-    if (verdict.kind != OperationVerdict::refused) {
-        awaited_.set({});
-        co_return std::nullopt;
-    }
+    if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
     const auto record = database_.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
     putAside(database_, operationId);
-    awaited_.set({});
     co_return Refusal{guest + u": "_s + outboxReasonText(*record), u"reservation-table"_s};
 }
 

@@ -1,6 +1,6 @@
 #include "app/kit/input/idle_lock.h"
 
-#include "app/kit/forms/settings_form.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/layout/box.h"
 #include "tests/kit/shown_stage.h"
 
@@ -36,10 +36,13 @@ TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
     EXPECT_EQ(locks, 2);
 }
 
-TEST(IdleLock, WaitsForSettingsThatShowAndArentSaved) {
+TEST(IdleLock, WaitsForAPageThatShowsWhatIsntSaved) {
     ManualClock clock(Instant(1h));
     int locks = 0;
-    auto* form = new SettingsForm({}, {u"save"_s, [] {}});
+    struct Page : QWidget {
+        Unsaved unsaved{*this};
+    };
+    auto* form = new Page;
     auto* place = column();
     ShownStage window(holder(&place->add(form)));
     IdleLockHolder holder(window.stage, [&] { ++locks; });
@@ -49,13 +52,15 @@ TEST(IdleLock, WaitsForSettingsThatShowAndArentSaved) {
         return std::exchange(locks, 0) > 0;
     };
     EXPECT_TRUE(locksNow());
-    form->setSavable(true);
+    EXPECT_FALSE(hasUnsavedSettings(&window.stage));
+    form->unsaved.set(true);
+    EXPECT_TRUE(hasUnsavedSettings(&window.stage));
     EXPECT_FALSE(locksNow());
     form->hide();
     EXPECT_TRUE(locksNow()) << "somebody has gone on";
     form->show();
     EXPECT_FALSE(locksNow());
-    form->setSavable(false);
+    form->unsaved.set(false);
     EXPECT_TRUE(locksNow());
 }
 

@@ -236,6 +236,20 @@ TEST_F(DeviceSignInTest, AnOwnerOfSeveralBusinessesIsAskedForThisOne) {
     EXPECT_FALSE(*till->access().signedIn());
 }
 
+/// The till is locked while a slow line carries the password.
+TEST_F(DeviceSignInTest, AnOwnerWhoHasGoneIsntSignedIn) {
+    for (const bool isMember : {false, true}) {
+        if (isMember) join();
+        Flows window;
+        window.start(signIn().signInOwner(u"bolormaa@altangadas.example"_s, samplePassword));
+        ASSERT_EQ(till->auth().phase, AuthPhase::authenticating);
+        till->access().lock();
+        until([&] { return !till->auth().isBusy(); });
+        EXPECT_FALSE(*till->access().signedIn());
+        EXPECT_EQ(till->auth(), (AuthState{till->auth().registration, AuthPhase::idle}));
+    }
+}
+
 TEST_F(DeviceSignInTest, ARevokedTillSendsEveryoneOutAndAsksAgain) {
     ManualClock clock(now());
     till->restart();

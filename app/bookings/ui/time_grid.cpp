@@ -197,6 +197,8 @@ std::optional<double> TimeGrid::nowOffset() const {
 
 void TimeGrid::paint(Canvas& canvas, QRectF) {
     paintColumns(canvas);
+    // Over a block it would strike out who sits there.
+    paintNow(canvas);
     for (int i = 0; i < int(blocks_.size()); ++i) {
         const Block& block = blocks_[size_t(i)];
         const QRectF box = boxNow(block);
@@ -204,7 +206,7 @@ void TimeGrid::paint(Canvas& canvas, QRectF) {
         paintAppointment(canvas, box, block.face, i == heldPart() ? 1 : i == hoveredPart() ? 0.5 : 0);
     }
     paintHours(canvas);
-    paintNow(canvas);
+    paintNowTime(canvas);
 }
 
 void TimeGrid::paintColumns(Canvas& canvas) const {
@@ -250,7 +252,12 @@ void TimeGrid::paintNow(Canvas& canvas) const {
         const QRectF box = columnBox(i);
         canvas.painter.fillRect(QRectF(box.left(), *offset - 1, box.width(), 2), colour);
     }
-    if (!content_.isOneDay) return;
+}
+
+void TimeGrid::paintNowTime(Canvas& canvas) const {
+    const auto offset = content_.isOneDay ? nowOffset() : std::nullopt;
+    if (!offset) return;
+    const QColor colour = canvas.surface().dangerTone.solid;
     const QRectF cell(scrolled() + 4, *offset - 8, GridColumns::hours - 8, 16);
     canvas.text(cell, clockText(content_.now), {12, TextWeight::heavy, colour, 1.2, 0, true},
                 {.fit = TextFit::shrink});

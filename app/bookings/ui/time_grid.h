@@ -97,6 +97,7 @@ class TimeGrid : public PartsControl {
     void paintColumns(Canvas& canvas) const;
     void paintHours(Canvas& canvas) const;
     void paintNow(Canvas& canvas) const;
+    void paintNowTime(Canvas& canvas) const;
     /// What hides behind the hours while it is scrolled sideways.
     double scrolled() const;
 

@@ -66,6 +66,7 @@ RecordList DiscountsPage::makeList() {
                         return row.rule.id;
                     }};
     list.searchTexts = [](const DiscountRow& row) { return QStringList{row.rule.name, row.target}; };
+    list.ownTexts = [](const DiscountRow& row) { return QStringList{row.rule.name}; };
     list.open = [this](const DiscountRow* row) {
         return editDiscount(this, desk_, row ? &row->rule : nullptr);
     };

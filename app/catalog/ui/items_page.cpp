@@ -61,6 +61,10 @@ RecordList ItemsPage::makeList() {
         return QStringList{product.name, product.sku, row.category, row.tags, row.supplier} +
                product.barcodes;
     };
+    // Who types a product's name doesn't mean the first one of a category that sounds alike.
+    list.ownTexts = [](const ItemRow& row) {
+        return QStringList{row.product->name, row.product->sku} + row.product->barcodes;
+    };
     list.open = [this](const ItemRow* row) { return open(row); };
     list.newLabel = u"Шинэ бараа"_s;
     list.emptyText = u"Бүтээгдэхүүн бүртгэгдээгүй байна."_s;

@@ -2,9 +2,14 @@
 
 #include <QEvent>
 
+#include "app/core/literals.h"
+
 namespace zeq {
 
-Unsaved::Unsaved(QWidget& page) : page_(page) {
+static const QString name = u"unsaved"_s;
+
+Unsaved::Unsaved(QWidget& page) : QObject(&page), page_(page) {
+    setObjectName(name);
     page.installEventFilter(this);
 }
 
@@ -22,6 +27,12 @@ void Unsaved::follow() {
     const bool holds = isThere_ && page_.isVisible();
     if (!holds) hold_.reset();
     if (holds && !hold_) hold_.emplace();
+}
+
+bool hasUnsavedSettings(const QWidget* page) {
+    return std::ranges::any_of(page->findChildren<QObject*>(name), [](const QObject* part) {
+        return static_cast<const Unsaved*>(part)->isThere();
+    });
 }
 
 }  // namespace zeq

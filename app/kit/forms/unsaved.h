@@ -12,6 +12,7 @@ class Unsaved : public QObject {
   public:
     explicit Unsaved(QWidget& page);
     void set(bool isThere);
+    bool isThere() const { return isThere_; }
 
   protected:
     bool eventFilter(QObject* page, QEvent* event) override;
@@ -23,5 +24,8 @@ class Unsaved : public QObject {
     bool isThere_ = false;
     std::optional<IdleHold> hold_;
 };
+
+/// Whether somebody changed something on the page, or in a part of it, and hasn't saved it.
+bool hasUnsavedSettings(const QWidget* page);
 
 }  // namespace zeq

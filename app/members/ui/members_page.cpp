@@ -77,6 +77,9 @@ RecordList MembersPage::makeList() {
     list.searchTexts = [](const MemberRow& row) {
         return QStringList{row.member.name, row.member.phone, row.member.email, row.tier};
     };
+    list.ownTexts = [](const MemberRow& row) {
+        return QStringList{row.member.name, row.member.phone, row.member.email};
+    };
     list.open = [this](const MemberRow* row) {
         return editMember(this, desk_, row ? row->member : MemberProfile());
     };

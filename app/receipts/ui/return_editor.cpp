@@ -27,6 +27,7 @@
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/payment_question.h"
 #include "app/receipts/ui/return_line_row.h"
+#include "app/receipts/ui/unprinted_receipts.h"
 
 namespace zeq {
 
@@ -76,10 +77,10 @@ class ReturnCover {
 Task<> printReplacement(const QWidget* from, const Host& host, QString saleId) {
     auto sale = host.answer(SaleHistoryQuery{}).find(saleId);
     if (!sale || !*host.answer(ReceiptPrinterQuery{})) co_return;
-    const PrintedAgain printed = co_await printAgain(host, *std::move(sale));
-    if (printed.problem)
-        showNotice(from, u"Үлдсэн барааны шинэ баримт: "_s + printed.notice(),
-                   {.isError = true, .persistent = true});
+    const PrintedAgain printed = co_await printAgain(host, *sale);
+    if (!printed.problem) co_return;
+    showNotice(from, u"Үлдсэн барааны шинэ баримт: "_s + printed.notice(), {.isError = true});
+    tellUnprinted(from, host, *sale);
 }
 
 /// What is left to do for the customer of a finished return.

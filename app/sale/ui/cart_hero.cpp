@@ -17,6 +17,8 @@ CartHero::CartHero(CartActions& actions, CartHeroKind kind)
     hero_->setAction(pay_);
     if (kind == CartHeroKind::opener) hero_->whenPressed(actions.work().open);
     if (kind == CartHeroKind::large) hero_->setActionBelow();
+    // Beside the sum it would be as small as its word.
+    if (kind == CartHeroKind::low) whenReshaped(this, [this] { pay_->setMinimumWidth(width() * 2 / 5); });
     column(this)->add(hero_);
 }
 

@@ -9,11 +9,12 @@
 
 namespace zeq {
 
+static const TextRole nameRole{
+    .size = 22, .weight = TextWeight::heavy, .lineHeight = 1.25, .letterSpacing = -0.3};
+
 CartPad::CartPad(CartActions& actions)
     : actions_(actions),
-      name_(new Label({},
-                      {.size = 22, .weight = TextWeight::heavy, .lineHeight = 1.25, .letterSpacing = -0.3},
-                      {.lines = 2})),
+      name_(new Label({}, nameRole, {.lines = 2})),
       quantity_(new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true, .lineHeight = 1.25},
                           {.alignment = Qt::AlignRight | Qt::AlignVCenter})),
       keys_(new Keypad(u"sell-pad"_s)),
@@ -25,7 +26,13 @@ CartPad::CartPad(CartActions& actions)
     keys_->whenCleared([this] { edit([this] { entry_.read({}); }); });
     auto* head = row();
     head->gap(12).add(name_, 1).add(quantity_);
-    column(this)->gap(12).add(head).add(keys_, 1).add(tools_);
+    // A long name mustn't move the keys below the finger.
+    QWidget* top = holder(head);
+    whenReshaped(this, [this, top] {
+        const Look& look = lookOf(this);
+        top->setMinimumHeight(look.px(2 * lineHeight(nameRole.in(*look.theme), look.textScale)));
+    });
+    column(this)->gap(12).add(top).add(keys_, 1).add(tools_);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
 }
 

@@ -229,7 +229,9 @@ Task<> showOwnerSignIn(const QWidget* from, Till& till, QString why) {
         return new KitDialogFrame(u"password-sign-in"_s, title, holder(lines), {});
     };
     till.access().signIn().resetSignInFlow();
-    co_await showAppDialog<Done>(from, build, {.name = title, .width = 428});
+    const auto signedIn = co_await showAppDialog<Done>(from, build, {.name = title, .width = 428});
+    // The answer to a password may still be on its way, and a cashier stands here again.
+    if (!signedIn) till.access().signIn().resetSignInFlow();
 }
 
 }  // namespace zeq

@@ -72,7 +72,11 @@ void TillWindow::refresh() {
         // Who was asked whether to close has gone.
         leaving_.endAll();
         if (isSignedIn)
-            stage_.setContent(new TerminalShell(till_, menuFolded_, [this] { till_.lock(); }));
+            stage_.setContent(new TerminalShell(till_, menuFolded_, [this] {
+                // What is stored when its field is left needs the person's rights.
+                if (QWidget* field = focusWidget()) field->clearFocus();
+                till_.lock();
+            }));
         else
             stage_.setContent(new SignInScreen(till_, theme_));
     }

@@ -118,7 +118,10 @@ void FloorCanvas::drag(QPointF way) {
     update();
 }
 
+// The arrows go on with it. What was put down at the edge mustn't move the plan.
 void FloorCanvas::endDrag() {
+    const int index = touched() ? int(touched() - tables_.data()) : -1;
+    if (index >= 0 && box().contains(part(index).box)) setCurrentPart(index);
     commit();
 }
 
@@ -131,15 +134,14 @@ void FloorCanvas::commit() {
 }
 
 // The last steps by arrow key may still be waiting.
-void FloorCanvas::hideEvent(QHideEvent* event) {
-    if (pending_) commit();
-    FloorViewport::hideEvent(event);
+void FloorCanvas::focusOutEvent(QFocusEvent* event) {
+    if (pending_ && nudge_.isSet()) commit();
+    FloorViewport::focusOutEvent(event);
 }
 
 // The arrows move the table that was touched last: who comes by the keyboard chooses one first.
 void FloorCanvas::focusInEvent(QFocusEvent* event) {
     if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason) {
-        if (pending_) commit();
         touched_.clear();
     }
     FloorViewport::focusInEvent(event);

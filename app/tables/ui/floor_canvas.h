@@ -36,7 +36,7 @@ class FloorCanvas : public FloorViewport {
     void endDrag() override;
     void focusInEvent(QFocusEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
-    void hideEvent(QHideEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
 
   private:
     double heightFor(double width) const;

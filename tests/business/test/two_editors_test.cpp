@@ -375,6 +375,25 @@ TEST_F(TwoEditors, BothChangesOfTablesAndBookablePeopleStay) {
                        [](BookingResource& each, int by) { each.color = u"#0000%1"_s.arg(10 + by % 90); })});
 }
 
+/// The till is locked while the form waits for the server's word.
+TEST_F(TwoEditors, AGuestWhoseTableIsTakenIsNamedThoughTheFormHasGone) {
+    Reservation wish{.tableId = sampleId(u"table-4"_s),
+                     .guestName = u"Болд"_s,
+                     .phone = u"99112233"_s,
+                     .startsAt = now() + 8h,
+                     .partySize = 2};
+    EXPECT_EQ(business.finish(first->tables().reservations().bookForSure(wish)), std::nullopt);
+    wish.guestName = u"Дорж"_s;
+    const auto ignore = [](Task<std::optional<Refusal>> booking) -> Task<> { co_await std::move(booking); };
+    {
+        Flows form;
+        form.start(ignore(second->tables().reservations().bookForSure(wish)));
+    }
+    business.synchronise();
+    ASSERT_EQ(second->tables().reservations().refused()->size(), 1u);
+    EXPECT_TRUE(second->tables().reservations().refused()->front().text.startsWith(u"Дорж · 99112233"));
+}
+
 /// They tell the server by an operation of their own.
 TEST_F(TwoEditors, ReservationsAreChangedByBothAndPromisedOnce) {
     const Instant evening = now() + 8h;
