@@ -60,6 +60,7 @@ void FieldFrame::showError() {
     sizeChanged();
     arrange();
     stateChanged();
+    emit errorChanged(error_);
 }
 
 void FieldFrame::addTrailing(QWidget* widget, const QWidget* before) {
