@@ -272,6 +272,12 @@ void ItemForm::fillFrom(const LibraryProduct& product) {
 }
 
 void ItemForm::takeCode(const QString& code) {
+    // Before anybody fills in what is there already.
+    for (const Product* other : desk_.states().products->withCode(code)) {
+        if (other->id != id_)
+            return showNotice(this, u"«%1» бараанд энэ баркод бүртгэлтэй байна."_s.arg(other->name),
+                              {.isError = true});
+    }
     const bool isBlank = !stored() && record().name.trimmed().isEmpty();
     const auto known = isBlank ? desk_.catalog.library().lookup(code) : std::nullopt;
     if (known) return fillFrom(*known);

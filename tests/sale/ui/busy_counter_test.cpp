@@ -360,6 +360,33 @@ TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
     expectPaid();
 }
 
+// One part has come by phone, the other won't.
+TEST_F(BusyCounter, APartThatHasArrivedStaysWithTheOrder) {
+    const auto way = [this](PaymentKind kind) {
+        const auto& methods = *till->host().answer(PaymentMethodsQuery{});
+        return std::ranges::find(methods, kind, &PaymentMethod::kind)->id;
+    };
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    tap(u"payment-amount-"_s + way(PaymentKind::qpay));
+    type(u"900"_s);
+    tap(u"payment-full-"_s + way(PaymentKind::storepay));
+    tap(u"payment-confirm"_s);
+    until([&] { return shows(u"payment-request-yes"_s); });
+    tap(u"payment-request-yes"_s);
+    settle();
+    until([&] { return shows(u"payment-request-no"_s); });
+    tap(u"payment-request-no"_s);
+    settle();
+    tap(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(till->host().answer(LastSaleState{})->payment->cashApplied, Tugriks(4000));
+    key(Qt::Key_Escape);
+    until([&] { return !lastSaleIsPaid(); });
+    EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), Tugriks(900)}}));
+    openPayment();
+    EXPECT_TRUE(isTold(u"төлж байсан"_s));
+}
+
 // Somebody else is served first, or the power fails: the card was charged all the same.
 TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
     const auto chargeInVain = [this] {
