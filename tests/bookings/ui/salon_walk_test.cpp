@@ -279,6 +279,25 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
     EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none);
 }
 
+// The question stands on the screen while another desk greets them.
+TEST_F(SalonWalk, NobodyWhoHasComeMeanwhileIsGivenUp) {
+    openDay();
+    openBookings();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + id);
+    tap(u"booking-move-cancelled"_s);
+    Json arrived = *server.cafe().book.find(u"appointment"_s, id);
+    arrived["state"] = "arrived";
+    server.cafe().book.put(u"appointment"_s, id, arrived);
+    waitFor(till->sync().pull().pullOnce());
+    ASSERT_EQ(book().find(id)->state, AppointmentState::arrived);
+    tap(u"booking-deposit-back"_s);
+    EXPECT_EQ(book().find(id)->state, AppointmentState::arrived);
+    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none) << "nothing was given back";
+}
+
 TEST_F(SalonWalk, ADepositThatWentTwiceStandsWithTheGuestsNumber) {
     openDay();
     openBookings();
