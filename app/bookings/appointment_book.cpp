@@ -270,6 +270,12 @@ VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {
     return changed ? *changed : visitLinesFromAppointment(appointment);
 }
 
+bool AppointmentBook::setVisitLines(const QString& id, const VisitLines& lines) {
+    if (readPayingSale(database_, id)) return false;
+    storeVisitLines(database_, id, lines);
+    return true;
+}
+
 void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
     const auto appointment = readAppointment(database_, receipt.appointmentId.value_or(QString()));
     if (!appointment) return;

@@ -65,7 +65,8 @@ class AppointmentBook {
     Result endDoubt(const Appointment& appointment, bool isPaidAgain);
     /// What its guest gets: as it was booked until something is changed, which outlives the program.
     VisitLines visitLines(const Appointment& appointment) const;
-    void setVisitLines(const QString& id, const VisitLines& lines) { storeVisitLines(database_, id, lines); }
+    /// False: the visit was paid here, and stays as it was.
+    bool setVisitLines(const QString& id, const VisitLines& lines);
     /// In the commit of the sale that paid it.
     void finishPaid(const LocalReceipt& receipt);
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "app/bookings/appointment.h"
 #include "app/bookings/booking_resource.h"
 #include "app/bookings/opening_hours.h"

@@ -101,7 +101,10 @@ SaleOrder visitOrderOf(const QString& appointmentId, const std::vector<VisitItem
                        const std::vector<BookingResource>& resources) {
     SaleOrder order{.source = {SaleMode::booking, appointmentId}};
     for (const auto& [line, product, place] : items) {
-        const auto taker = std::ranges::find(resources, line.resourceId, &BookingResource::id);
+        // Whoever takes no appointments any more isn't shown beside the service either.
+        const auto taker = std::ranges::find_if(resources, [&id = line.resourceId](const auto& resource) {
+            return resource.active && resource.id == id;
+        });
         // Whoever pays weighs what wasn't weighed.
         const bool isWeighed = product.unit != ItemUnit::kilogram || line.weight;
         order.lines.push_back({.product = product,

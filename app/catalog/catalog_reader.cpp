@@ -1,7 +1,5 @@
 #include "app/catalog/catalog_reader.h"
 
-#include <algorithm>
-
 #include "app/catalog/product_reader.h"
 #include "app/core/json.h"
 #include "app/core/text.h"

@@ -43,4 +43,8 @@ QString openPaymentText(const std::vector<PaymentTender>& tenders, Tugriks credi
     return parts.join(u", "_s);
 }
 
+QString paidBeforeText(const QString& money) {
+    return money + u" төлж байсан. Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s;
+}
+
 }  // namespace zeq

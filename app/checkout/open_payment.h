@@ -16,5 +16,7 @@ std::optional<LocalReceipt> readOpenPayment(Database& database);
 
 /// "Карт 6 900 ₮, Бэлэн 1 000 ₮".
 QString openPaymentText(const std::vector<PaymentTender>& tenders, Tugriks credit);
+/// That this money was given before, and that nobody gives it twice.
+QString paidBeforeText(const QString& money);
 
 }  // namespace zeq

@@ -124,7 +124,11 @@ void PaymentModel::take(PaymentEntries entries) {
 void PaymentModel::payRest(const QString& way) {
     PaymentEntries entries = *entries_;
     if (entries.rest) enter(entries, *entries.rest, {});
-    // The others cover it all: the customer has changed his mind.
+    // The others cover it all: the customer has changed his mind. A part that is here already stays.
+    if (remainingFor(entries, way).isZero()) {
+        resetPaymentAmounts(entries);
+        enterGiven(entries);
+    }
     if (remainingFor(entries, way).isZero()) {
         given_.clear();
         resetPaymentAmounts(entries);

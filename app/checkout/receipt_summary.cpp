@@ -1,7 +1,5 @@
 #include "app/checkout/receipt_summary.h"
 
-#include <algorithm>
-
 #include "app/core/text.h"
 
 namespace zeq {

@@ -9,6 +9,7 @@ inline const QString fillInText = u"Энэ талбарыг бөглөнө үү.
 inline const QString nothingFoundText = u"Хайлтад тохирох бүртгэл олдсонгүй."_s;
 inline const QString notSavedText = u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
 inline const QString savedText = u"Хадгалагдлаа."_s;
+inline const QString signInEndedText = u"Серверийн нэвтрэлт дууссан. Имэйлээр дахин нэвтэрнэ үү."_s;
 inline const QString signInFirstText = u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
 inline const QString wholeAmountText = u"Дүнг бүхэл тоогоор оруулна уу."_s;
 

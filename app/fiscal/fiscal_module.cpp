@@ -194,20 +194,23 @@ Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
     const Turn turn(changes_);
     co_await turn.came;
     const auto filing = filings_.find(key);
-    const bool isOpen = filing && filing->receiptId.isEmpty() &&
-                        (filing->state == FilingState::unknown || filing->state == FilingState::refused);
+    if (!filing) co_return;
+    const bool isOfReturn = filing->kind == FilingKind::amendment && !isCorrection(*filing);
+    const bool isOrganisations = filing->row.receiptType == u"B2B_RECEIPT";
+    // Somebody has seen it there, where nobody could annul it: by its number the next can take its place.
+    const bool isSeen = filing->state == FilingState::checked && isOrganisations && !isOfReturn;
+    const bool isOpen = filing->receiptId.isEmpty() && (filing->state == FilingState::unknown ||
+                                                        filing->state == FilingState::refused || isSeen);
     if (!isOpen || (!answer.billIdSuffix.isEmpty() && answer.billIdSuffix != filing->row.billIdSuffix))
         co_return;
     const QString date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
     const QString reason = u"answered too late"_s;
-    // Whoever made the return goes on with it.
-    const bool isOfReturn = filing->kind == FilingKind::amendment && !isCorrection(*filing);
-    const bool isOrganisations = filing->row.receiptType == u"B2B_RECEIPT";
     const auto isUnfinished = [&] {
         return std::ranges::any_of(SaleReturns(database_).unfinished(), [&](const UnfinishedReturn& begun) {
             return key.startsWith(begun.record.id);
         });
     };
+    // Whoever made the return goes on with it.
     if (isOfReturn && (filing->state == FilingState::unknown || (isOrganisations && isUnfinished()))) {
         filings_.leaveBehind(key, answer.id, date, reason, now());
         co_return;

@@ -67,6 +67,8 @@ void Control::whenPressed(Work work) {
 void Control::setBlocked(const QString& reason) {
     if (!change(blocked_, reason)) return;
     setAccessibleDescription(reason);
+    // What was told of the old reason isn't so any more.
+    hideTip(this);
     stateChanged();
 }
 

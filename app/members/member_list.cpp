@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/usual_texts.h"
 #include "app/core/workers.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
@@ -44,7 +45,7 @@ QString memberReadNotice(MemberReadProblem problem) {
             return u"Гишүүдийн жагсаалтыг серверээс уншихад имэйл, нууц үгээр нэвтэрнэ үү. "
                    "Энд нэмсэн, зассан гишүүд харагдсаар байна."_s;
         case MemberReadProblem::signInEnded:
-            return u"Серверийн нэвтрэлт дууссан. Имэйлээр дахин нэвтэрнэ үү."_s;
+            return signInEndedText;
         case MemberReadProblem::offline:
             return u"Сервертэй холбогдоогүй тул гишүүдийн жагсаалт шинэчлэгдсэнгүй. "
                    "Сүүлд уншсан, энд өөрчилсөн гишүүд харагдаж байна."_s;

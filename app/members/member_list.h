@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QHash>
 #include <memory>
 
 #include "app/core/shared_run.h"

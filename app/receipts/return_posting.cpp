@@ -194,7 +194,12 @@ std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
     if (sale.customerId) record.pointsReversed = pointsToReverse(sale, earlier, record.amount());
 
     SyncedSale synced = syncedPaymentCapturesOf(database_, sale.id);
-    if (synced.orderId.isEmpty()) return RefundProblem::saleNotOnServer;
+    if (synced.orderId.isEmpty()) {
+        if (!synced.isRefused) return RefundProblem::saleNotOnServer;
+        // Somebody may have given it up: it matters again.
+        takeUpAgain(database_, sale.id);
+        return RefundProblem::saleRefused;
+    }
     CaptureShares shares(std::move(synced.captures), earlier);
     for (const RefundablePayment& each : payments) {
         const auto wanted = request.refunds.find(each.payment.methodId);

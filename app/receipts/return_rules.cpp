@@ -27,6 +27,10 @@ QString returnProblemMessage(RefundProblem problem) {
             return u"Буцаах мөнгөний нийлбэр буцаах дүнтэй тэнцүү байх ёстой."_s;
         case RefundProblem::saleNotOnServer:
             return u"Энэ борлуулалт серверт хараахан очоогүй. Интернэт холбогдсоны дараа буцаана уу."_s;
+        case RefundProblem::saleRefused:
+            return u"Энэ борлуулалтыг сервер хүлээж аваагүй. Илгээгээгүй бичлэгийн жагсаалтаас дахин "
+                   u"илгээгээд "
+                   u"буцаана уу."_s;
         case RefundProblem::unfinishedReturn:
             return unfinishedReturnText();
         case RefundProblem::changedMeanwhile:

@@ -23,6 +23,7 @@ enum class RefundProblem {
     refundTooHigh,
     refundsMismatch,
     saleNotOnServer,
+    saleRefused,
     unfinishedReturn,
     /// Another return of the sale has ended since this one was begun.
     changedMeanwhile,

@@ -20,6 +20,7 @@ SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId) {
         const Fields payment(payload, {}, Fields::lenient);
         const QString method = payment.optionalText("method_id").value_or(QString());
         if (state == u"pending") sale.awaitedMethods.insert(method);
+        if (type == u"order.create") sale.isRefused = state == u"rejected" || state == u"aside";
         if (state != u"accepted" && state != u"duplicate") continue;
         const Json response = storedJson(rows.get<std::optional<QString>>(4));
         const Fields answer(response, {}, Fields::lenient);

@@ -22,6 +22,8 @@ struct SyncedSale {
     /// The sale's there; empty: it hasn't taken the sale.
     QString orderId;
     std::vector<PaymentCapture> captures;
+    /// It refused the sale, and nobody has sent it again.
+    bool isRefused = false;
     /// Ids of methods by which money came that it hasn't spoken about yet.
     std::set<QString> awaitedMethods = {};
     bool operator==(const SyncedSale&) const = default;

@@ -84,7 +84,7 @@ void ReportAnswers::follow() {
 Task<> ReportAnswers::ask(Question* question) {
     const Instant start = now();
     ReportReading reading = co_await readWhole(question->request);
-    reading.isBehind = isSendingSales();
+    reading.isBehind = reading.state != ReportReading::State::hasNoServer && isSendingSales();
     question->took = std::max(now() - start, 0ms);
     const bool hasFailed = reading.state == ReportReading::State::failed;
     // Not at a lost portion that came when it was asked for once more.

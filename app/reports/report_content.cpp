@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -64,7 +65,7 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
 QString signInNotice(const ReportReading& reading) {
     switch (reading.state) {
         case ReportReading::State::signInEnded:
-            return u"Серверийн нэвтрэлт дууссан. Имэйлээр дахин нэвтэрнэ үү."_s;
+            return signInEndedText;
         case ReportReading::State::signInNeeded:
             return u"Энэ кассын тоо харагдаж байна. Бүх салбарыг харахад эзэмшигч нэвтэрнэ."_s;
         default:

@@ -1,7 +1,5 @@
 #include "app/reports/tax_summary.h"
 
-#include <algorithm>
-
 #include "app/core/literals.h"
 #include "app/sale/taxes.h"
 

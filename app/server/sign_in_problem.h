@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QString>
-#include <optional>
 
 #include "app/core/names.h"
 #include "app/server/api_failure.h"

@@ -326,6 +326,12 @@ void takeUpAgain(Database& database, const QString& operationId) {
         if (!record || record->state != u"aside") return;
         record->state = u"rejected"_s;
         database.put(*record);
+        // What went with it.
+        database.run(
+            "UPDATE outbox_records SET state = 'blocked' WHERE registration = ? AND state = 'aside' AND seq "
+            "> ? "
+            "AND group_id = ?",
+            record->registration, record->seq, operationId);
         if (auto decision = database.find<RefusalDecisionRow>(operationId)) {
             decision->putAsideAt.reset();
             database.put(*decision);

@@ -44,7 +44,7 @@ void putAside(Database& database, const QString& operationId);
 /// So much of what the sale was paid in this way went back past the server: of payments that it refused only
 /// the rest can still be sent.
 void lowerRefusedPayments(Database& database, const QString& saleId, const QString& methodId, Tugriks amount);
-/// What was put aside for something that came to nothing is refused as before.
+/// What was put aside, and matters after all, is refused as before, with what went with it.
 void takeUpAgain(Database& database, const QString& operationId);
 
 }  // namespace zeq

@@ -5,6 +5,7 @@
 #include "app/core/dots.h"
 #include "app/core/json.h"
 #include "app/core/text.h"
+#include "app/server/sign_in_problem.h"
 #include "app/sync/operation_texts.h"
 
 namespace zeq {
@@ -129,7 +130,7 @@ SyncView describeSync(const SyncFacts& facts) {
         view.care = u"Дахин холбоно уу"_s;
     } else if (facts.isDistrusted) {
         view.care = u"Цагаа шалгана уу"_s;
-        view.clockSkew = u"Сервертэй аюулгүй холбогдсонгүй. Компьютерийн огноо, цагаа шалгана уу."_s;
+        view.clockSkew = labelOf(DeviceAccessErrorReason::distrusted);
     } else if (isLarge(facts.clockSkew)) {
         view.care = u"Цаг зөрүүтэй"_s;
         view.clockSkew = clockSkewText(*facts.clockSkew);

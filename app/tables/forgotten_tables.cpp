@@ -138,7 +138,7 @@ void OpenTables::seatAgain(Instant at, const QString& tableId, std::optional<int
     orders_.begin(tableId);
     database_.transaction([&] {
         seatReservation(database_, reservationId, at);
-        updateTable(database_, now(), tableId, {.guests = guests});
+        updateTable(database_, at, tableId, {.guests = guests});
     });
 }
 

@@ -55,6 +55,20 @@ std::vector<RefusedReservation> ReservationBook::readRefused() const {
     return refused;
 }
 
+void ReservationBook::forgetOvertaken() {
+    for (const auto& record : database_.all<OutboxRecordRow>(
+             "WHERE registration = ? AND state = 'rejected' AND reason_code = 'reservations.ended' "
+             "AND operation_type IN ('reservation.book', 'reservation.end') ORDER BY seq",
+             readRegistrationId(database_))) {
+        if (record.operationId == *awaited_) continue;
+        const Json payload = storedJson(record.payload);
+        const Fields fields(payload, {}, Fields::lenient);
+        const Reservation* known = find(fields.optionalText("reservation_id").value_or(QString()));
+        const bool isSeated = known && known->status == ReservationStatus::seated;
+        if (isSeated || record.operationType == u"reservation.end") putAside(database_, record.operationId);
+    }
+}
+
 const Reservation* ReservationBook::find(const QString& id) const {
     const auto found = std::ranges::find(*list_, id, &Reservation::id);
     return found == list_->end() ? nullptr : &*found;
@@ -129,8 +143,10 @@ ReservationBook::Result ReservationBook::seat(const QString& id) {
     const int guests = find(id)->partySize;
     const auto seat = [&] {
         database_.transaction([&] {
-            seatReservation(database_, id);
-            updateTable(database_, now(), tableId, {.guests = guests});
+            // In one moment: it says where they sit.
+            const Instant at = now();
+            seatReservation(database_, id, at);
+            updateTable(database_, at, tableId, {.guests = guests});
         });
     };
     if (tables_.state()->isInUse(tableId)) return Refusal{tableBusyText(), {}};

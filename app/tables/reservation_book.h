@@ -33,6 +33,9 @@ class ReservationBook {
     Task<Result> bookForSure(Reservation reservation);
     /// Of those that were booked without a line.
     const Live<std::vector<RefusedReservation>>& refused() const { return refused_; }
+    /// What somebody changed of a booking while another till seated its guests, or ended it while another
+    /// did, needs nobody's decision.
+    void forgetOvertaken();
     /// The guests are here: their table is the current one from now on.
     Result seat(const QString& id);
     /// `noShow` or `cancelled`.

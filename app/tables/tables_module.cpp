@@ -138,6 +138,7 @@ Task<> TablesModule::tidyUp() {
     open_.followSeated();
     open_.claimUnheld();
     open_.noticeLost();
+    reservations_.forgetOvertaken();
     co_return;
 }
 

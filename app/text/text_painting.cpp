@@ -175,13 +175,21 @@ QString elided(Face& face, const QString& text, double width) {
     return text.left(length).trimmed() + u"…"_s;
 }
 
-/// Has no line end inside "1 250 000 ₮".
+/// What belongs to the number before it stands there.
+bool isUnitAt(const QString& text, qsizetype start) {
+    static const QStringView units[] = {u"₮", u"ш", u"кг", u"г", u"л", u"мл", u"ц", u"мин"};
+    qsizetype end = start;
+    while (end < text.size() && !text[end].isSpace() && !text[end].isPunct())
+        ++end;
+    return std::ranges::count(units, QStringView(text).sliced(start, end - start)) > 0;
+}
+
+/// Has no line end inside "1 250 000 ₮" or "30 мин".
 void keepAmountsWhole(QString& text) {
     const auto isDigit = [&](qsizetype at) { return at >= 0 && at < text.size() && text[at].isDigit(); };
     for (qsizetype i = text.indexOf(u' '); i >= 0; i = text.indexOf(u' ', i + 1)) {
         const bool isGroup = isDigit(i + 1) && isDigit(i + 2) && isDigit(i + 3) && !isDigit(i + 4);
-        const bool isSign = i + 1 < text.size() && text[i + 1] == u'₮';
-        if (isDigit(i - 1) && (isGroup || isSign)) text[i] = QChar::Nbsp;
+        if (isDigit(i - 1) && (isGroup || isUnitAt(text, i + 1))) text[i] = QChar::Nbsp;
     }
 }
 

@@ -43,6 +43,12 @@ LauncherFailure::LauncherFailure(const QFileDevice& file)
     : Failure(FailureKind::file, {}, QDir::toNativeSeparators(file.fileName()) + u": "_s + reasonOf(file)),
       cause_(causeOf(file)) {}
 
+QByteArray readWhole(const QString& path) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) throw LauncherFailure(file);
+    return file.readAll();
+}
+
 Cause causeOf(const std::exception& failure) {
     const auto* known = dynamic_cast<const LauncherFailure*>(&failure);
     return known ? known->cause() : Cause::other;

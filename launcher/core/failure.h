@@ -35,6 +35,9 @@ class LauncherFailure : public Failure {
     Cause cause_;
 };
 
+/// What the file holds. Throws a `LauncherFailure`.
+QByteArray readWhole(const QString& path);
+
 /// Other, when the exception tells none.
 Cause causeOf(const std::exception& failure);
 

@@ -14,12 +14,6 @@ const QString uninstallKey = u"HKLM\\SOFTWARE\\Microsoft\\Windows\\CurrentVersio
 
 namespace {
 
-QByteArray readFile(const QString& path) {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) throw LauncherFailure(file);
-    return file.readAll();
-}
-
 Config configFrom(const Fields& fields) {
     return {textOrEmpty(fields, "server_base_url").trimmed(),
             textOrEmpty(fields, "release_public_key").trimmed()};
@@ -92,7 +86,7 @@ void Layout::ensureDirs() const {
 
 Config Layout::readConfig() const {
     if (!QFileInfo::exists(configPath())) return {};
-    const QByteArray text = readFile(configPath());
+    const QByteArray text = readWhole(configPath());
     try {
         return readObject(text, configFrom);
     } catch (const Failure& failure) {
@@ -109,7 +103,7 @@ void Layout::writeConfig(const Config& config) const {
 
 State Layout::readState() const {
     try {
-        return readObject(readFile(statePath()), stateFrom);
+        return readObject(readWhole(statePath()), stateFrom);
     } catch (const Failure&) {
         return {};
     }
@@ -125,7 +119,7 @@ void Layout::writeState(const State& state) const {
 
 UpdateRequest Layout::readUpdateRequest() const {
     try {
-        const UpdateRequest request = readObject(readFile(updateRequestPath()), requestFrom);
+        const UpdateRequest request = readObject(readWhole(updateRequestPath()), requestFrom);
         return request.version.trimmed().isEmpty() ? UpdateRequest() : request;
     } catch (const Failure&) {
         return {};

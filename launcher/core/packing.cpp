@@ -57,9 +57,8 @@ QList<Entry> filesOf(const QString& folder) {
     const QDir root(QDir(folder).absolutePath());
     for (QDirIterator files(root.path(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
          files.hasNext();) {
-        QFile file(files.next());
-        if (!file.open(QIODevice::ReadOnly)) throw LauncherFailure(file);
-        entries << Entry{root.relativeFilePath(file.fileName()), file.readAll()};
+        const QString file = files.next();
+        entries << Entry{root.relativeFilePath(file), readWhole(file)};
     }
     std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
     return entries;

@@ -22,12 +22,6 @@ struct Options {
     QString newKey, release, from, to, url, key, package, launcher;
 };
 
-QByteArray readFile(const QString& path) {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) throw LauncherFailure(file);
-    return file.readAll();
-}
-
 void writeFile(const QString& path, const QByteArray& bytes, QFile::Permissions permissions = {}) {
     QFile file(path);
     if (!file.open(QIODevice::WriteOnly)) throw LauncherFailure(file);
@@ -38,7 +32,7 @@ void writeFile(const QString& path, const QByteArray& bytes, QFile::Permissions 
 void makeRelease(const Options& options) {
     const QByteArray package = zipped(filesOf(options.from));
     const QByteArray key =
-        options.key.isEmpty() ? QByteArray() : QByteArray::fromBase64(readFile(options.key));
+        options.key.isEmpty() ? QByteArray() : QByteArray::fromBase64(readWhole(options.key));
     const QString url = options.url.isEmpty() ? u"/files/%1.zip"_s.arg(options.release) : options.url;
     const auto manifest = manifestOf(options.release, url, package, key);
     if (!options.key.isEmpty() && manifest.signature.isEmpty()) {
@@ -51,7 +45,7 @@ void makeRelease(const Options& options) {
 }
 
 void makeInstaller(const Options& options) {
-    writeFile(options.to, installer(readFile(options.launcher), readFile(options.package), options.release),
+    writeFile(options.to, installer(readWhole(options.launcher), readWhole(options.package), options.release),
               QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner | QFile::ReadOther | QFile::ExeOther);
 }
 

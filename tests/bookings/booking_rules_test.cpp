@@ -258,5 +258,16 @@ TEST(VisitLines, WeighedGoodsCostWhatTheyWeigh) {
     EXPECT_EQ(ordered().weighing, Weighing::first) << "the payment asks";
 }
 
+TEST(VisitLines, CreditWhoStillTakesAppointments) {
+    const VisitLine cut{.productId = u"cut"_s, .resourceId = u"bold"_s};
+    std::vector<BookingResource> resources{{.id = u"bold"_s, .staffId = u"staff"_s}};
+    const auto credited = [&] {
+        return visitOrderOf(u"visit"_s, {{cut, service(30)}}, resources).lines.front().staffId;
+    };
+    EXPECT_EQ(credited(), u"staff");
+    resources.front().active = false;
+    EXPECT_EQ(credited(), std::nullopt) << "as the visit shows";
+}
+
 }  // namespace
 }  // namespace zeq

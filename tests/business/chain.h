@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QRandomGenerator>
-#include <set>
 
 #include "app/checkout/local_receipt.h"
 #include "tests/business/played_business.h"

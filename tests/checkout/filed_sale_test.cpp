@@ -163,21 +163,24 @@ TEST_F(FiledSale, AnOrganisationsReceiptWithoutItsSaleGivesWayToTheNext) {
         EXPECT_TRUE(std::holds_alternative<SaleRefusal>(waitFor(till->host().carryOut(forOrganisation()))));
         till->database().run("DROP TRIGGER full");
     };
-    for (const bool isLate : {true, false}) {
-        SCOPED_TRACE(isLate);
+    enum { late, lateAndSeen, unkept };
+    for (const int what : {late, lateAndSeen, unkept}) {
+        SCOPED_TRACE(what);
         const auto before = inForce();
         const int soldBefore = sold();
         order().set({});
         add(u"Сүүтэй цай", 1000);
         const SaleOrder wanted = *order();
         taxService.http().forgetRequests();
-        if (isLate) {
+        if (what != unkept) {
             taxService.http().fail(u"/rest/receipt"_s, Fault::late(6s));
             ManualClock clock(now());
             Started sale(till->host().carryOut(forOrganisation()));
             until([&] { return timesAsked() == 1; });
             clock.advance(5s);
             EXPECT_TRUE(std::holds_alternative<SaleRefusal>(waitFor(sale.answer())));
+            // Its number is known a moment later.
+            if (what == lateAndSeen) till->host().write(SettleFilingChange{{}, lastFiling().key, true});
             clock.advance(1s);
             until([&] { return !lastFiling().receiptId.isEmpty(); });
         } else {

@@ -35,6 +35,9 @@ TEST(NumberField, RewritesEveryEdit) {
         // " 3" was marked, and 3 typed.
         {amount, u"9 326"_s, u"93|26"_s, u"9 3|26"_s, NumberEdit::taken},
         {amount, u"5"_s, u"|"_s, u"|"_s, NumberEdit::taken},
+        // A blank over all of it.
+        {amount, u"9 326"_s, u" |"_s, u"9 326|"_s, NumberEdit::ignored},
+        {weight, u"1.5"_s, u" |"_s, u"1.5|"_s, NumberEdit::ignored},
         {amount, u"12"_s, u"1a|2"_s, u"1|2"_s, NumberEdit::refused},
         {amount, u"0"_s, u"05|"_s, u"5|"_s, NumberEdit::taken},
         {amount, u"123 456 789 012"_s, u"123 456 789 0123|"_s, u"123 456 789 012|"_s, NumberEdit::ignored},
@@ -248,6 +251,17 @@ TEST(NumberPad, TakesKeysAndRefusesWhatIsTooMuch) {
     EXPECT_TRUE(asker->answers.isEmpty());
     window.key(Qt::Key_Return);
     EXPECT_EQ(asker->answers, QStringList{u"24"_s});
+}
+
+TEST(NumberPad, WhatIsTypedAfterARefusalIsAnotherNumber) {
+    auto* asker = new PadUser;
+    ShownStage window(asker);
+    asker->flows.start(asker->prompt());
+    settle();
+    for (const Qt::Key key :
+         {Qt::Key_2, Qt::Key_4, Qt::Key_1, Qt::Key_Return, Qt::Key_1, Qt::Key_9, Qt::Key_Return})
+        window.key(key);
+    EXPECT_EQ(asker->answers, QStringList{u"19"_s});
 }
 
 TEST(NumberPad, AHeldKeyGoesOnInItsOwnWindowOnly) {

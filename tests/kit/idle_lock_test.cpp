@@ -52,9 +52,9 @@ TEST(IdleLock, WaitsForAPageThatShowsWhatIsntSaved) {
         return std::exchange(locks, 0) > 0;
     };
     EXPECT_TRUE(locksNow());
-    EXPECT_FALSE(hasUnsavedSettings(&window.stage));
+    EXPECT_FALSE(hasUnsaved(window.stage));
     form->unsaved.set(true);
-    EXPECT_TRUE(hasUnsavedSettings(&window.stage));
+    EXPECT_TRUE(hasUnsaved(window.stage));
     EXPECT_FALSE(locksNow());
     form->hide();
     EXPECT_TRUE(locksNow()) << "somebody has gone on";

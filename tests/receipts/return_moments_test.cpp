@@ -27,6 +27,8 @@ class ReturnMoments : public ReturningTill {
     /// Somebody looks at the service's page, and annuls what stands there without its sale.
     void lookThere() {
         for (const FiscalFiling& filing : till->fiscal().filings().unanswered()) {
+            // Nobody but the tax office annuls it, and its number is known: the next one takes its place.
+            if (isLeftThere(filing)) continue;
             const bool isThere = isRegisteredThere(till->database(), filing, taxService);
             till->host().write(SettleFilingChange{{}, filing.key, isThere});
         }
@@ -468,7 +470,9 @@ TEST_F(ReturnMoments, InAnyOrderLeaveOneReceiptOverWhatTheCustomerKept) {
         lookThere();
         finishReturns();
         EXPECT_TRUE(unfinished().empty());
-        if (saleReceiptOf(filingsOf(sale)).standing == SaleReceipt::annulled)
+        const auto open = filingsOf(sale);
+        const SaleReceipt last = saleReceiptOf(open);
+        if (last.standing == SaleReceipt::annulled || last.left)
             EXPECT_EQ(correct(CorrectionKind::resend, sale, {}), QString());
         Tugriks kept = sale.totals.due;
         for (const SaleReturnRecord& record : returnsOf(sale))

@@ -192,6 +192,24 @@ TEST_F(Returns, WaitForTheServerToKnowTheSale) {
     EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
 }
 
+TEST_F(Returns, OfARefusedSaleFollowOnceItIsSentAgain) {
+    for (const bool isGivenUp : {false, true}) {
+        add(u"Кола 0.5 л", 1000);
+        server.judge(u"order.create"_s, u"rejected"_s, u"sync.actor_inactive"_s);
+        const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+        if (isGivenUp) till->sync().putAside({sale.id});
+        const ReturnRequest all = request(sale, {{0, Thousandths(1000)}});
+        EXPECT_EQ(refusalOf(all), returnProblemMessage(RefundProblem::saleRefused));
+        till->sync().sendAgain({sale.id}, {});
+        send();
+        EXPECT_EQ(refusalOf(all), QString());
+        send();
+        EXPECT_TRUE(readRefusals(till->database()).empty());
+        const QString order = syncedPaymentCapturesOf(till->database(), sale.id).orderId;
+        EXPECT_EQ(server.cafe().book.find(u".order"_s, order)->at("state"), "completed");
+    }
+}
+
 // What was refused can still be sent again, and the server must not take money that the customer has back.
 TEST_F(Returns, OfPaymentsThatTheServerRefusedAreNeverTakenAgain) {
     for (const bool isSentAtOnce : {false, true}) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/members/member.h"

@@ -8,6 +8,7 @@
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kit/motion/motion.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
 #include "app/preview/preview.h"
 #include "app/shell/ui/terminal_shell.h"
@@ -93,6 +94,25 @@ TEST_F(PreviewWalk, KeysLeadFromTheMenuIntoThePage) {
     spot(u"menu-drawer"_s).focus();
     EXPECT_EQ(key(Qt::Key_Down), u"menu-sell"_s);
     EXPECT_EQ(key(Qt::Key_Up), u"menu-drawer"_s);
+}
+
+TEST_F(PreviewWalk, SettingsThatWereNotSavedAreToldOfAndKept) {
+    signIn();
+    const auto open = [this](const QString& page) {
+        till_->host().write(OpenMenuChange{{}, page});
+        settle();
+    };
+    open(u"settings.salesChannels"_s);
+    tap(u"business-type-booking"_s);
+    open(u"catalog.items"_s);
+    const auto& notices = *window_->stage().layer().notices();
+    ASSERT_FALSE(notices.empty());
+    EXPECT_TRUE(notices.back().text.contains(u"хадгалаагүй"_s)) << notices.back().text.toStdString();
+    for (const QString& page :
+         {u"catalog.tags"_s, u"catalog.categories"_s, u"stock.stockLevels"_s, u"customers.customers"_s})
+        open(page);
+    open(u"settings.salesChannels"_s);
+    EXPECT_TRUE(spot(u"channels-save"_s).widget->isEnabled());
 }
 
 TEST_F(PreviewWalk, AsksBeforeAnHourOfTryingIsThrownAway) {

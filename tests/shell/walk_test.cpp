@@ -531,6 +531,26 @@ TEST_F(Walk, MoneyToSendBackShowsInTheNarrowestHead) {
     picture(u"refunds"_s, true);
 }
 
+TEST_F(Walk, AnOwnerWhoClosesTheWindowLeavesTheCashierAtWork) {
+    join();
+    signIn("staff-manager");
+    const QString manager = till_->access().signedIn()->value().staffId;
+    till_->host().write(OpenMenuChange{{}, u"settings.deviceAccess"_s});
+    waitToSee(u"sign-in-with-email"_s);
+    tap(u"sign-in-with-email"_s);
+    waitToSee(u"owner-email"_s);
+    spot(u"owner-email"_s).focus();
+    type(u"bolormaa@altangadas.example"_s);
+    spot(u"owner-password"_s).focus();
+    type(u"Altan-Gadas-2026"_s);
+    shop_.http().fail(u"/v1/auth/owner/login"_s, Fault::late(1500ms));
+    key(Qt::Key_Return);
+    ASSERT_TRUE(till_->access().signIn().state()->isBusy());
+    tap(u"owner-cancel"_s);
+    until([&] { return !till_->access().signIn().state()->isBusy(); });
+    EXPECT_EQ(till_->access().signedIn()->value().staffId, manager);
+}
+
 TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {
     join();
     signInOwner();

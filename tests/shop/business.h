@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QStringList>
-#include <functional>
 
 #include "app/core/literals.h"
 #include "app/sample/lookups.h"

@@ -111,6 +111,8 @@ Json book(Ask& ask) {
     auto starts = parseIso(ask.text("starts_at"));
     if (!starts) throw Refused{400, u"reservations.starts_at"_s};
     QString id = ask.text("reservation_id").isEmpty() ? ask.operationId : ask.text("reservation_id");
+    const Json* known = ask.book().find(u"table_reservation"_s, id);
+    if (known && (*known)["state"] != "booked") throw Refused{409, u"reservations.ended"_s};
     QString from = isoText(*starts);
     QString to = isoText(*starts + 2h);
     for (const auto& [key, other] : ask.book().rows(u"table_reservation"_s))

@@ -2,7 +2,6 @@
 
 #include <QTemporaryDir>
 #include <deque>
-#include <functional>
 
 #include "app/server/server_write.h"
 #include "app/sync/sync_pull.h"

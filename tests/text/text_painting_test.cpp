@@ -33,6 +33,8 @@ TEST(TextPainting, WrapsAndEndsTheLastLineWithAnEllipsis) {
     EXPECT_TRUE(two[1].endsWith(u'…'));
     EXPECT_LE(textWidth(two[1], style), width + 0.5);
     EXPECT_EQ(wrappedText(u"a\n\nb"_s, style, 100), (QStringList{u"a"_s, {}, u"b"_s}));
+    const double room = textWidth(u"Сургалт · 2"_s, style) + 3;
+    EXPECT_EQ(wrappedText(u"Сургалт · 2 ц · 30 мин"_s, style, room).front(), u"Сургалт ·"_s);
 }
 
 TEST(TextPainting, WordsBreakOnlyWhenShrinkingDoesNotHelp) {

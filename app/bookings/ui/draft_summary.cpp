@@ -8,6 +8,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/number_pad.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/marks/label.h"
 
 namespace zeq {
@@ -49,13 +50,20 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     waiting_->hide();
     confirm_ = new KitButton(u"booking-confirm"_s, u"Захиалга батлах"_s);
     cancel_ = new KitButton(u"booking-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-    cancel_->whenPressed([this] { draft_.close(); });
+    cancel_->whenPressed([this] { return giveUp(); });
     buttons_ = column();
     buttons_->gap(8).add(confirm_, 1).add(cancel_);
     payment_ =
         holder(&column()->gap(8).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_));
     all_->add(divider()).add(payment_);
     all_->stretch().add(missing_).add(waiting_).add(buttons_);
+}
+
+// It stands beside the button that books.
+Task<> DraftSummary::giveUp() {
+    const AppointmentDraft draft = *draft_;
+    const bool isChosen = draft.start && !draft.serviceIds.isEmpty();
+    if (!isChosen || co_await askToThrowAway(this, u"Цаг захиалаагүй байна."_s)) draft_.close();
 }
 
 Label* DraftSummary::addFact(const QString& key, const QString& label) {

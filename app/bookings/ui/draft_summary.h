@@ -24,6 +24,7 @@ class DraftSummary : public Surface {
     void setBelow(bool below);
 
   private:
+    Task<> giveUp();
     Label* addFact(const QString& key, const QString& label);
     void showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer);
 

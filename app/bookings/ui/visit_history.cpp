@@ -1,6 +1,9 @@
 #include "app/bookings/ui/visit_history.h"
 
+#include <QDebug>
+
 #include "app/bookings/booking_texts.h"
+#include "app/core/redaction.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/marks/label.h"
@@ -51,6 +54,7 @@ Task<> VisitHistory::load(Appointment appointment) {
         }
     } catch (const Failure&) {
         // Nobody has to know it to serve the guest.
+        qInfo().noquote() << redacted(u"visit history: "_s + describe(std::current_exception()));
         if (isNamed) {
             note = u"Сүлжээгүй"_s;
             tryAgainLater(appointment);

@@ -14,10 +14,12 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/number_pad.h"
+#include "app/kit/input/scans.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/marks/pill.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/popup_list.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
@@ -29,6 +31,7 @@ namespace zeq {
 namespace {
 
 constexpr int longestWait = 24 * 60;
+const QString paidText = u"Төлөгдсөн"_s;
 
 Label* title(const QString& key, const QString& text) {
     auto* label =
@@ -71,6 +74,7 @@ VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, std::functi
       services_(serviceRows_),
       goodsRows_(column()),
       goods_(goodsRows_),
+      scanning_(this),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"booking-visit-view"_s);
     QWidget* list = makeList();
@@ -78,6 +82,8 @@ VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, std::functi
     all_ = row(this);
     all_->gap(12).add(list, 1).add(bill_);
     bindKey(this, Qt::Key_F12, [this] { payButton_->press(); });
+    bindKey(this, Qt::Key_Escape, [this] { back_->press(); });
+    takeCodes(this, [this](const QString& code) { takeCode(code); });
     refresh_.watch(shown_);
     refresh_.watch(paying_);
     refresh_.watch(bookings.resources());
@@ -160,7 +166,9 @@ void VisitScreen::change(const std::function<void(VisitLines&)>& edit) {
     if (!*shown_) return;
     VisitLines lines = bookings_.book().visitLines(**shown_);
     edit(lines);
-    bookings_.book().setVisitLines(id_, lines);
+    // Somebody may have taken the payment while a window was open here.
+    if ((*shown_)->orderId || !bookings_.book().setVisitLines(id_, lines))
+        showNotice(this, paidText, {.isError = true});
     refresh_.ask();
 }
 
@@ -172,24 +180,37 @@ Task<> VisitScreen::add(ItemKind kind) {
     }
     const auto product =
         co_await pickVisitItem(this, std::move(offered), isService ? u"+ Үйлчилгээ"_s : u"+ Бараа"_s);
-    if (!product) co_return;
+    if (product) co_await put(*product);
+}
+
+Task<> VisitScreen::put(Product product) {
     std::optional<Thousandths> weight;
-    if (product->unit == ItemUnit::kilogram) {
-        weight = co_await askForWeight(this, product->name);
+    if (product.unit == ItemUnit::kilogram) {
+        weight = co_await askForWeight(this, product.name);
         if (!weight) co_return;
     }
     const QString resourceId = *shown_ ? (*shown_)->resourceId : QString();
-    change([&](VisitLines& lines) { addToVisit(lines, *product, resourceId, weight); });
+    change([&](VisitLines& lines) { addToVisit(lines, product, resourceId, weight); });
+}
+
+void VisitScreen::takeCode(const QString& code) {
+    const Product* product = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    const auto work = [&] { return Work([this, product = *product] { return put(product); }); };
+    if (!product || !mayChange() || !scanning_.run(work(), u"scan for a visit"_s)) refuseCode(this, code);
 }
 
 void VisitScreen::again() {
     if (*shown_) bookings_.panel().set(draftAgain(**shown_));
 }
 
+bool VisitScreen::mayChange() const {
+    return *shown_ && !*paying_ && !(*shown_)->orderId;
+}
+
 void VisitScreen::refresh() {
     if (!*shown_) return;
     const Appointment& appointment = **shown_;
-    const bool mayChange = !*paying_ && !appointment.orderId;
+    const bool mayChange = this->mayChange();
     const ProductList& products = *host_.answer(CatalogProductsQuery{});
     const std::vector<VisitItem> items = visitItems(bookings_.book().visitLines(appointment), products);
     const SaleOrder order = visitOrderOf(id_, items, *bookings_.resources());
@@ -306,7 +327,7 @@ void VisitScreen::showSums(const Appointment& appointment, const SaleOrder& orde
 
     const bool isOpen = *host_.answer(DayOpenQuery{});
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(due), .shortcut = u"F12"_s});
-    payButton_->setBlocked(appointment.orderId   ? u"Төлөгдсөн"_s
+    payButton_->setBlocked(appointment.orderId   ? paidText
                            : !isOpen             ? u"Өдөр нээгээгүй"_s
                            : order.lines.empty() ? u"Хоосон"_s
                                                  : QString());

@@ -44,6 +44,9 @@ class VisitScreen : public QWidget {
     void showSums(const Appointment& appointment, const SaleOrder& order, const SaleTotals& totals);
     void change(const std::function<void(VisitLines&)>& edit);
     Task<> add(ItemKind kind);
+    Task<> put(Product product);
+    void takeCode(const QString& code);
+    bool mayChange() const;
     void again();
 
     BookingsModule& bookings_;
@@ -82,6 +85,7 @@ class VisitScreen : public QWidget {
     KitButton* payButton_;
     KitButton* again_;
     Alarm tick_;
+    Action scanning_;
     Refresh refresh_;
 };
 

@@ -6,6 +6,7 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/keep_count.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 
@@ -121,6 +122,16 @@ int freeBarcodeRow(const QStringList& barcodes, int after) {
         if (row != after && barcodes[row].trimmed().isEmpty()) return row;
     }
     return -1;
+}
+
+bool refuseTakenCode(const QWidget* from, const ProductList& products, const QString& code,
+                     const QString& ownId) {
+    for (const Product* other : products.withCode(code)) {
+        if (other->id == ownId) continue;
+        showNotice(from, u"«%1» бараанд энэ баркод бүртгэлтэй байна."_s.arg(other->name), {.isError = true});
+        return true;
+    }
+    return false;
 }
 
 }  // namespace zeq

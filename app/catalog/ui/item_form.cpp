@@ -272,6 +272,7 @@ void ItemForm::fillFrom(const LibraryProduct& product) {
 }
 
 void ItemForm::takeCode(const QString& code) {
+    if (refuseTakenCode(this, *desk_.states().products, code, id_)) return;
     const bool isBlank = !stored() && record().name.trimmed().isEmpty();
     const auto known = isBlank ? desk_.catalog.library().lookup(code) : std::nullopt;
     if (known) return fillFrom(*known);

@@ -107,6 +107,7 @@ QWidget* ItemPrices::priceBlock() {
             [this] { form_.type(&ItemFigures::setPrice, price_->text()); });
     priceTaxes_ = remark();
     priceError_ = new InlineErrorText({}, u"item-price-error"_s);
+    connect(price_, &FieldFrame::errorChanged, priceError_, &InlineErrorText::setText);
     auto* block = new KitCard(KitCardSize::none, u"item-price-block"_s);
     column(block)
         ->insets(16)
@@ -163,8 +164,6 @@ void ItemPrices::refreshFigures(const ItemDraft& draft) {
     priceTaxes_->setText(names.join(u", "_s) + (taxes.areAdded() ? u" нэмэгдэнэ"_s : u" багтсан"_s));
     setShown(priceTaxes_, !names.isEmpty());
     price_->setText(figures.price);
-    const bool isWrong = form_.problem() && form_.problem()->field == price_->objectName();
-    priceError_->setText(isWrong ? form_.problem()->text : QString());
 
     cost_->setText(figures.cost);
     cost_->setReadOnly(figures.isCostLocked);

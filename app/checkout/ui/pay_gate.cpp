@@ -105,10 +105,8 @@ Task<bool> settleUnansweredSales(const QWidget* from, const Host& host, std::opt
         });
         if (filing == open.end()) co_return true;
         QString remark;
-        if (paid && filing->key == paid->id) {
-            remark = openPaymentText(paid->payments, paid->credit) +
-                     u" төлж байсан. Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s;
-        }
+        if (paid && filing->key == paid->id)
+            remark = paidBeforeText(openPaymentText(paid->payments, paid->credit));
         const bool isSeen = co_await askWhatIsRegistered(from, host, *filing, std::move(remark));
         if (!isSeen) co_return false;
     }

@@ -125,7 +125,7 @@ void PayRun::tellOfTakenMoney() {
     const bool isKnown = taken_.desk && taken_.toldOn.lock() == self_;
     if (money.isEmpty() || isKnown) return;
     taken_.toldOn = self_;
-    tell(money + u" төлж байсан. Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s);
+    tell(paidBeforeText(money));
 }
 
 Task<bool> PayRun::asksAboutMoney(QString why) {

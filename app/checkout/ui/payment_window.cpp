@@ -11,6 +11,8 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/receipts/ui/payment_question.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 
 namespace zeq {
@@ -144,6 +146,11 @@ Task<> PaymentBody::confirm() {
             desk_->refocus();
             co_return;
         }
+        // Another part may not come, and the customer go on in another way.
+        desk_->model.noteArrival(tender.methodId);
+        std::map<QString, Tugriks> given = desk_->host.answer(CurrentOrderState{})->given;
+        given[tender.methodId] = tender.amount;
+        editOrder(desk_->host.answer(CurrentOrderState{}), setMoneyGiven, given);
     }
     answer_(std::move(*payment));
 }

@@ -1,5 +1,6 @@
 #include "app/drawer/ui/banknote_counter.h"
 
+#include <QKeyEvent>
 #include <algorithm>
 
 #include "app/core/text.h"
@@ -73,8 +74,22 @@ NumberPrompt BanknoteCounter::countOf(qint64 note) {
             }};
 }
 
+// By keys a count begins with its first digit.
+void BanknoteCounter::keyPressEvent(QKeyEvent* event) {
+    const QString text = event->text();
+    const bool isDigit = text.size() == 1 && text >= u"0"_s && text <= u"9"_s;
+    const auto row = std::ranges::find_if(rows_, [](const auto& each) { return each.second->hasFocus(); });
+    if (!isDigit || row == rows_.end()) return QWidget::keyPressEvent(event);
+    digit_ = text;
+    row->second->press();
+    digit_.clear();
+}
+
 Task<> BanknoteCounter::typeCounts(qint64 first) {
-    co_await promptText(this, countOf(first));
+    NumberPrompt prompt = countOf(first);
+    prompt.isTyped = !digit_.isEmpty();
+    if (prompt.isTyped) prompt.initial = digit_;
+    co_await promptText(this, std::move(prompt));
     // Who counts by keys goes on behind the last note, not at the first again.
     if (rows_.at(first)->hasFocus()) rows_.at(lit_)->setFocus(Qt::OtherFocusReason);
 }

@@ -21,6 +21,9 @@ class BanknoteCounter : public QWidget {
     void setCounts(const NoteCounts& counts);
     void whenChanged(std::function<void(qint64 note, qint64 count)> call) { changed_ = std::move(call); }
 
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
   private:
     void change(qint64 note, qint64 count);
     /// The row that is being counted.
@@ -31,6 +34,8 @@ class BanknoteCounter : public QWidget {
 
     NoteCounts counts_;
     qint64 lit_ = 0;
+    /// With which a count begins just now.
+    QString digit_;
     std::map<qint64, CashCountRow*> rows_;
     std::function<void(qint64, qint64)> changed_;
 };

@@ -42,7 +42,10 @@ class CashMoveForm : public QWidget {
         connect(note_, &KitTextField::textEdited, this, [this] { note_->setError({}); });
         connect(note_, &KitTextField::submitted, save_, &Control::press);
         connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
-        connect(amount_, &KitTextField::submitted, save_, &Control::press);
+        connect(amount_, &KitTextField::submitted, this, [this] {
+            const bool needsReason = !amount_->amount().isZero() && !reason();
+            needsReason ? reason_->setFocus(Qt::TabFocusReason) : save_->press();
+        });
         save_->whenPressed([this] { save(); });
         cancel_->whenPressed([answer] { answer.dismiss(); });
         column(this)
@@ -84,7 +87,9 @@ class CashMoveForm : public QWidget {
     }
     void refresh() {
         setShown(note_, reason() == DrawerMoveReason::other);
-        save_->setEnabled(amount_->amount() > Tugriks() && reason());
+        save_->setBlocked(amount_->amount() <= Tugriks() ? u"Дүн оруулна уу"_s
+                          : !reason()                    ? u"Шалтгаан сонгоно уу"_s
+                                                         : QString());
     }
     void save() {
         const QString note = reason() == DrawerMoveReason::other ? note_->text().trimmed() : QString();

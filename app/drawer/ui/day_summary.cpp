@@ -45,8 +45,8 @@ DaySummary::DaySummary(DayCloseForm& form, std::function<void()> changed, Work c
     collected_->setAction(close_);
     auto* scroll = new ScrollBox(makeFigures());
     scroll->takeRest();
-    // What is asked for never scrolls away.
-    column(this)->gap(14).add(scroll, 1).add(balance_).add(collected_);
+    // What is asked for scrolls only where the window is too low for it.
+    column(this)->gap(14).add(scroll, 1).add(new ScrollBox(balance_)).add(collected_);
 }
 
 QWidget* DaySummary::makeFigures() {

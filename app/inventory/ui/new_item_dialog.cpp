@@ -2,6 +2,7 @@
 
 #include "app/catalog/item_draft.h"
 #include "app/catalog/ui/category_options.h"
+#include "app/catalog/ui/item_barcodes.h"
 #include "app/core/literals.h"
 #include "app/core/usual_texts.h"
 #include "app/inventory/entry_lines.h"
@@ -60,7 +61,10 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
                                   makeAmount(u"new-item-price"_s, u"Борлуулах үнэ"_s, &Item::price)}));
         body().add(holder(all));
         setSave([this] { return add(); });
-        takeCodes(this, [this](const QString& code) { set(&Item::barcode, code); });
+        takeCodes(this, [this](const QString& code) {
+            const ProductList& products = *desk_.host.answer(CatalogProductsQuery{});
+            if (!refuseTakenCode(this, products, code)) set(&Item::barcode, code);
+        });
         follow(desk.host.answer(TaxCategoriesQuery{}));
         follow(desk.host.answer(CatalogCategoriesQuery{}));
     }

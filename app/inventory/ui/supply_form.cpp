@@ -95,12 +95,12 @@ void SupplyForm::refuse(const Refusal& refusal) {
 }
 
 void SupplyForm::stored() {
-    hold_.reset();
+    unsaved_.set(false);
     showNotice(this, {});
 }
 
 Task<bool> SupplyForm::mayClose() {
-    const bool mayClose = !isTouched() || co_await goods_->mayGo();
+    const bool mayClose = !unsaved_.isThere() || co_await goods_->mayGo();
     if (mayClose) showNotice(this, {}, {.isError = true, .key = refusalKey});
     co_return mayClose;
 }

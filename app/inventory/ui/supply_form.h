@@ -3,7 +3,7 @@
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/ui/stock_desk.h"
 #include "app/kit/fields/kit_text_field.h"
-#include "app/kit/input/idle_lock.h"
+#include "app/kit/forms/unsaved.h"
 
 namespace zeq {
 
@@ -46,10 +46,7 @@ class SupplyForm : public QWidget {
     void refuse(const Refusal& refusal);
 
     /// Something was written that isn't saved.
-    bool isTouched() const { return hold_.has_value(); }
-    void touch() {
-        if (!hold_) hold_.emplace();
-    }
+    void touch() { unsaved_.set(true); }
     /// Nothing is wrong any more.
     void stored();
     /// Asks whether what was written may go.
@@ -65,8 +62,7 @@ class SupplyForm : public QWidget {
     const StockDesk desk_;
     const Words words_;
     Content content_;
-    /// While it holds what isn't saved: the lock would throw that away.
-    std::optional<IdleHold> hold_;
+    Unsaved unsaved_{*this};
     OptionField* supplier_;
     KitDropdownField* storage_;
     KitTextField* note_;

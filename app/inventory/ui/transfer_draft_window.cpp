@@ -7,7 +7,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/inspector.h"
-#include "app/kit/input/idle_lock.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/tables/list_page.h"
 
@@ -47,8 +47,7 @@ class TransferDraftForm : public QWidget {
     const std::function<void()> close_;
     const QString refusal_;
     TransferRoute route_;
-    /// While it holds what isn't saved: the lock would throw that away.
-    std::optional<IdleHold> hold_;
+    Unsaved unsaved_{*this};
     KitDropdownField* from_;
     KitDropdownField* toBranch_;
     KitDropdownField* to_;
@@ -172,7 +171,7 @@ void TransferDraftForm::makeFooter() {
 }
 
 void TransferDraftForm::touch() {
-    if (!hold_) hold_.emplace();
+    unsaved_.set(true);
     showRefusal({});
 }
 
@@ -190,13 +189,13 @@ void TransferDraftForm::submit(bool isLeaving) {
     const auto refusal = isLeaving ? transfers.dispatch(draft) : transfers.saveDraft(draft);
     showRefusal(refusal);
     if (refusal) return showNotice(this, refusal->text, {.isError = true});
-    hold_.reset();
+    unsaved_.set(false);
     showNotice(this, isLeaving ? u"Илгээлээ."_s : u"Хадгалагдлаа."_s);
     if (isLeaving || id_.isEmpty()) close_();
 }
 
 Task<> TransferDraftForm::leave() {
-    if (!hold_ || co_await goods_->mayGo()) close_();
+    if (!unsaved_.isThere() || co_await goods_->mayGo()) close_();
 }
 
 Task<> TransferDraftForm::remove() {

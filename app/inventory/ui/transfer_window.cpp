@@ -72,8 +72,7 @@ class TransferView : public QWidget {
     DocumentLines* lines_;
     InspectorFooter* footer_;
     KitButton* openCancel_ = nullptr;
-    /// While somebody types what came: the lock would throw that away.
-    std::optional<IdleHold> hold_;
+    Unsaved unsaved_{*this};
     Action action_;
     Refresh changes_;
 };
@@ -239,7 +238,7 @@ QWidget* TransferView::makeGoods() {
         ArrivalEntry& entry = entries_[size_t(line)];
         (column == u"qty" ? entry.quantity : entry.note) = text;
         entry.isTyped |= column == u"qty";
-        if (!hold_) hold_.emplace();
+        unsaved_.set(true);
         (column == u"qty" ? entry.quantityError : entry.noteError).clear();
         refreshLines();
     });
@@ -268,7 +267,7 @@ void TransferView::makeFooter() {
 }
 
 Task<> TransferView::leave() {
-    if (!hold_ || co_await askToThrowAway(this)) close_();
+    if (!unsaved_.isThere() || co_await askToThrowAway(this)) close_();
 }
 
 void TransferView::openCancelStrip(bool isOpen) {

@@ -1,10 +1,10 @@
 #include "app/kit/fields/field_frame.h"
-#include "app/kit/fields/field_ground.h"
 
 #include <QApplication>
 #include <QMouseEvent>
 
 #include "app/kit/fields/error_line.h"
+#include "app/kit/fields/field_ground.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/stage.h"
@@ -60,6 +60,7 @@ void FieldFrame::showError() {
     sizeChanged();
     arrange();
     stateChanged();
+    emit errorChanged(error_);
 }
 
 void FieldFrame::addTrailing(QWidget* widget, const QWidget* before) {

@@ -51,6 +51,10 @@ class FieldFrame : public Control {
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
     std::optional<FocusMark> focusMark() const override;
 
+  signals:
+    /// The form's or the field's own; empty: none is left. For whoever says it beside the field.
+    void errorChanged(const QString& error);
+
   protected:
     void setInput(QWidget* input);
     /// Whether it holds a value: the label then stands small above it.

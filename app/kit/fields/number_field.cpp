@@ -73,7 +73,8 @@ std::pair<NumberText, NumberEdit> editedNumber(const QString& before, const Numb
         return std::pair(NumberText{before, int(std::clamp<qsizetype>(caret, 0, before.size()))}, verdict);
     };
     const bool isOnlySign = edit.text.size() == 1 && isDecimalSign(edit.text.front());
-    if (isOnlySign && !form.isDecimal) return kept(NumberEdit::ignored);
+    const bool isBlank = !edit.text.isEmpty() && edit.text.trimmed().isEmpty();
+    if (isBlank || (isOnlySign && !form.isDecimal)) return kept(NumberEdit::ignored);
     const auto clean = cleaned(edit, form);
     if (!clean) return kept(NumberEdit::refused);
 
@@ -107,6 +108,11 @@ NumberField::NumberField(const QString& key, FieldDecoration decoration, NumberF
     replaceOnArrival();
     dressInput();
     connect(input(), &QLineEdit::textChanged, this, &NumberField::follow);
+    // What was refused is an old number: whoever types on means another one. A phone's may lack a digit.
+    const auto offerAnew = [this] {
+        if (input()->hasFocus() && !error().isEmpty() && !form_.keepsZeros) input()->selectAll();
+    };
+    connect(this, &KitTextField::submitted, this, offerAnew, Qt::QueuedConnection);
 }
 
 void NumberField::dressInput() {
@@ -163,7 +169,7 @@ void NumberField::exchangeWithOld() {
     forgetSlip();
     setError({});
     input()->selectAll();
-    emit textEdited(text());
+    attempt(this, objectName(), [this] { emit textEdited(text()); });
 }
 
 void NumberField::forgetSlip() {

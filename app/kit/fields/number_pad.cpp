@@ -126,7 +126,7 @@ class NumberPad : public QWidget {
             this, Qt::Key_Backspace, [this] { erase(); }, true);
         bindKey(this, Qt::Key_Delete, [this] { clear(); });
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
-            bindKey(this, key, [this] { confirm_->press(); });
+            bindKey(this, key, [this] { confirm(); });
     }
     /// Without a new step: whoever presses Enter quickly means the next number.
     void goOn(NumberPrompt prompt) {
@@ -134,6 +134,11 @@ class NumberPad : public QWidget {
         entry_.read(prompt_.initial);
         retitleWindowOf(this, prompt_.title);
         refresh();
+    }
+    /// What was refused is an old number: whoever types on means another one. A phone's may lack a digit.
+    void confirm() {
+        if (!confirm_->canAct() && !entry_.keepsZeros) entry_.isOld = !entry_.text.isEmpty();
+        confirm_->press();
     }
     void erase() {
         entry_.erase();
@@ -205,6 +210,7 @@ PadParts makePad(const NumberPrompt& prompt, const Answer<QString>& answer) {
 }  // namespace
 
 void NumberEntry::digit(QChar digit) {
+    if (isOld) isOver = false;
     isWrong = isOver;
     if (isOver) return;
     if (std::exchange(isOld, false) || (text == u"0" && !keepsZeros)) text.clear();

@@ -114,7 +114,7 @@ Task<std::optional<Refusal>> RecordForm::attempt(const Step& step) {
 // Whoever typed on meanwhile has something that isn't.
 void RecordForm::beStored() {
     stored_ = saving_;
-    if (!isTouched()) hold_.reset();
+    unsaved_.set(isTouched());
 }
 
 Task<std::optional<Refusal>> RecordForm::saveFirst() {
@@ -133,7 +133,7 @@ void RecordForm::settle() {
 
 void RecordForm::edited() {
     ++touches_;
-    if (!hold_) hold_.emplace();
+    unsaved_.set(true);
     showProblem({});
     refresh_.ask();
 }

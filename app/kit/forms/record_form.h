@@ -6,7 +6,7 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/forms/record_edits.h"
-#include "app/kit/input/idle_lock.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
 
@@ -101,8 +101,7 @@ class RecordForm : public QWidget {
     InspectorBody* body_;
     InspectorFooter* footer_;
     std::vector<KitTextField*> fields_;
-    /// While it holds what isn't saved: the lock would throw that away.
-    std::optional<IdleHold> hold_;
+    Unsaved unsaved_{*this};
     Step save_;
     Step remove_;
     Question question_;

@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/search_field.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
@@ -19,6 +20,13 @@ QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, 
         lines->add(part);
     lines->stretch();
     return card;
+}
+
+void saveByEnter(const QWidget& fields, Control& save) {
+    for (const KitTextField* field : fields.findChildren<KitTextField*>()) {
+        const bool isSearch = qobject_cast<const KitSearchField*>(field);
+        if (!isSearch) QObject::connect(field, &KitTextField::submitted, &save, &Control::press);
+    }
 }
 
 namespace {
@@ -51,6 +59,8 @@ SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidge
       refusal_(noteText({}, save.key + u"-reason"_s)),
       save_(new KitButton(save.key, u"Өөрчлөлт хадгалах"_s)) {
     save_->whenPressed(std::move(save.work));
+    for (const QWidget* card : cards)
+        saveByEnter(*card, *save_);
     auto* foot = row();
     foot->gap(14).add(refusal_, 1).add(save_);
     auto* lines = column(this);
@@ -64,10 +74,6 @@ void SettingsForm::setCaption(const QString& text) {
 
 void SettingsForm::addNotice(QWidget* notice) {
     notices_->add(notice);
-}
-
-void SettingsForm::pressSave() {
-    save_->press();
 }
 
 void SettingsForm::setSavable(bool savable, const QString& refusal) {

@@ -6,14 +6,18 @@
 namespace zeq {
 
 class Box;
+class Control;
 class KitButton;
 class Label;
 
 /// A card of a settings page: its title and, below each other, what can be set.
 QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, const QString& key = {});
 
+/// Enter in any of these fields but a search presses the button.
+void saveByEnter(const QWidget& fields, Control& save);
+
 /// A page of settings: a line about it, its cards, and the button that saves everything at once, with the
-/// reason when it can't.
+/// reason when it can't. Enter in a field saves, too.
 class SettingsForm : public QWidget {
     Q_OBJECT
   public:
@@ -28,8 +32,6 @@ class SettingsForm : public QWidget {
     void addNotice(QWidget* notice);
     /// `refusal` empty: this person may save.
     void setSavable(bool savable, const QString& refusal = {});
-    /// Enter in a field.
-    void pressSave();
 
   private:
     Label* caption_;

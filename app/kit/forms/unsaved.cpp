@@ -2,14 +2,9 @@
 
 #include <QEvent>
 
-#include "app/core/literals.h"
-
 namespace zeq {
 
-static const QString name = u"unsaved"_s;
-
 Unsaved::Unsaved(QWidget& page) : QObject(&page), page_(page) {
-    setObjectName(name);
     page.installEventFilter(this);
 }
 
@@ -29,10 +24,8 @@ void Unsaved::follow() {
     if (holds && !hold_) hold_.emplace();
 }
 
-bool hasUnsavedSettings(const QWidget* page) {
-    return std::ranges::any_of(page->findChildren<QObject*>(name), [](const QObject* part) {
-        return static_cast<const Unsaved*>(part)->isThere();
-    });
+bool hasUnsaved(const QWidget& page) {
+    return std::ranges::any_of(page.findChildren<const Unsaved*>(), &Unsaved::isThere);
 }
 
 }  // namespace zeq

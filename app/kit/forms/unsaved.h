@@ -9,6 +9,7 @@ namespace zeq {
 /// While a page shows what somebody changed and hasn't saved, the till doesn't lock itself: that would throw
 /// it away. Whoever goes on to another page has given it up to the lock.
 class Unsaved : public QObject {
+    Q_OBJECT
   public:
     explicit Unsaved(QWidget& page);
     void set(bool isThere);
@@ -25,7 +26,7 @@ class Unsaved : public QObject {
     std::optional<IdleHold> hold_;
 };
 
-/// Whether somebody changed something on the page, or in a part of it, and hasn't saved it.
-bool hasUnsavedSettings(const QWidget* page);
+/// On the page or in what stands on it.
+bool hasUnsaved(const QWidget& page);
 
 }  // namespace zeq

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QPainter>
-#include <cmath>
 
 #include "app/kit/control.h"
 #include "app/kit/motion/motion_effect.h"

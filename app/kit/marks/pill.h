@@ -17,7 +17,7 @@ struct PillColours {
 };
 PillColours pillColours(const AppTheme& theme, Tone tone, PillLook look = PillLook::badge);
 
-/// For badges that a row paints itself: shadow, ground and text, as wide as `badgeWidth`.
+/// For badges that a row paints itself: shadow, ground and text, as large as `badgeSize`.
 void paintBadge(Canvas& canvas, QRectF box, const QString& text, Tone tone);
 QSizeF badgeSize(const Look& look, const QString& text);
 

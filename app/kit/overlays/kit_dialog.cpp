@@ -27,6 +27,11 @@ TitleFit fitDialogTitle(double width, double window) {
     return {lines, qBound(0.0, width / lines * 1.15, available)};
 }
 
+/// As buttons name it.
+QString shortcutText(QKeyCombination key) {
+    return key == QKeyCombination(Qt::Key_Return) ? u"Enter"_s : QKeySequence(key).toString();
+}
+
 }  // namespace
 
 DialogTitle::DialogTitle(const QString& text)
@@ -82,6 +87,9 @@ Task<bool> ask(const QWidget* from, Question question) {
         }
         auto* yes = new KitButton(question.confirmButtonKey, question.confirm,
                                   question.danger ? KitButtonTone::danger : KitButtonTone::primary);
+        const bool hasKeys = screenLayoutOf(from) != ScreenLayout::tall;
+        if (question.confirmKey && hasKeys)
+            yes->setLabel({.text = question.confirm, .shortcut = shortcutText(*question.confirmKey)});
         yes->whenPressed([answer] { answer(true); });
         actions << yes;
         QWidget* message = nullptr;

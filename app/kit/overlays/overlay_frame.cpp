@@ -9,6 +9,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/motion/motion_effect.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
 
@@ -316,8 +317,12 @@ void OverlayFrame::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_Down || !hasFocus() || !enterRows(this)) QWidget::keyPressEvent(event);
 }
 
+// Whoever enters by Tab wants what stands in it, not the way out, which comes first.
 bool OverlayFrame::focusNextPrevChild(bool next) {
-    return tabInside(*this, next);
+    const bool enters = next && hasFocus();
+    tabInside(*this, next);
+    const bool isWayOut = qobject_cast<WindowCloseButton*>(QApplication::focusWidget());
+    return enters && isWayOut ? tabInside(*this, next) : true;
 }
 
 }  // namespace zeq

@@ -34,9 +34,10 @@ class Bubble : public QWidget {
         show();
         raise();
         // A finger leaves no place that it could leave.
-        end_.set(8s, hideTip);
+        end_.set(8s, [] { hideTip(); });
     }
 
+    const QWidget* owner() const { return owner_; }
     bool isFor(const QWidget* owner, QRect place, const QString& text) const {
         return owner == owner_ && place == place_ && text == text_;
     }
@@ -79,8 +80,8 @@ void showTip(QWidget* widget, QRect place, const QString& text) {
     if (Stage* stage = Stage::windowOf(widget)) shown = new Bubble(stage, widget, place, text);
 }
 
-void hideTip() {
-    if (!shown) return;
+void hideTip(const QWidget* owner) {
+    if (!shown || (owner && shown->owner() != owner)) return;
     shown->hide();
     shown->deleteLater();
     shown = nullptr;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QHash>
-
 #include "app/core/device_file.h"
 #include "app/core/observable.h"
 #include "app/kit/tables/list_column.h"

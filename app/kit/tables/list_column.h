@@ -97,6 +97,12 @@ struct ListColumn {
     static ListColumn date(RowFunction<std::optional<Instant>> time,
                            const QString& label = QStringLiteral("Огноо"),
                            const QString& key = QStringLiteral("date"));
+    /// `column` with a text of the row; "—" where it is empty.
+    template <class Row>
+    static ListColumn text(ListColumn column, QString Row::*text) {
+        column.cell = [text](const Row& row) { return toneTextCell(row.*text); };
+        return column;
+    }
     /// `column` with its cells, figures and total in ₮; "—" where there is none.
     static ListColumn money(ListColumn column, const RowFunction<std::optional<Tugriks>>& amount);
 };

@@ -250,6 +250,7 @@ void RecordListPage::search() {
 void RecordListPage::find(const QString& text) {
     beforeAdding_.reset();
     opensMatch_ = false;
+    isChosen_ = false;
     search_->setText(text);
     storeListQuery(this, list_.name, text);
     search();
@@ -302,7 +303,7 @@ int RecordListPage::selectedPlace() const {
     const auto isSelected = [this](const void* row) { return list_.rowKey(row) == selected_; };
     const auto found =
         selected_.isEmpty() ? shown.end() : std::find_if(shown.begin(), shown.end(), isSelected);
-    const bool isMeant = found != shown.end() && matchesItself(*found);
+    const bool isMeant = found != shown.end() && (isChosen_ || matchesItself(*found));
     return isMeant ? int(found - shown.begin()) : firstMatch();
 }
 
@@ -312,10 +313,21 @@ bool RecordListPage::matchesItself(const void* row) const {
     return list_.ownTexts(row).join(u'\n').contains(wanted, Qt::CaseInsensitive);
 }
 
+// Who types "кола" doesn't mean chocolate, which holds it.
 int RecordListPage::firstMatch() const {
     const RowList& shown = table_->shownRows();
-    const auto match =
-        std::find_if(shown.begin(), shown.end(), [this](const void* row) { return matchesItself(row); });
+    const QString wanted = normalizedText(search_->text());
+    if (wanted.isEmpty() || !list_.ownTexts) return 0;
+    const auto begins = [&](const void* row) {
+        return std::ranges::any_of(list_.ownTexts(row), [&](const QString& text) {
+            return text.startsWith(wanted, Qt::CaseInsensitive) ||
+                   text.contains(u' ' + wanted, Qt::CaseInsensitive);
+        });
+    };
+    auto match = std::find_if(shown.begin(), shown.end(), begins);
+    if (match == shown.end())
+        match =
+            std::find_if(shown.begin(), shown.end(), [this](const void* row) { return matchesItself(row); });
     return match == shown.end() ? 0 : int(match - shown.begin());
 }
 
@@ -346,6 +358,7 @@ void RecordListPage::press(const QString& key) {
     const void* selected = selectedRow();
     if (selected && (list_.view || list_.rowKey(selected) != key)) {
         selected_ = key;
+        isChosen_ = true;
         return showSelected();
     }
     // It may have gone since it was drawn; none would mean a new one.
@@ -363,7 +376,10 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
     const RowList kept = rows_;
     const int count = list_.rowCount ? list_.rowCount() : 0;
     opened_ = record ? list_.rowKey(record) : QString();
-    if (record) selected_ = opened_;
+    if (record) {
+        selected_ = opened_;
+        isChosen_ = true;
+    }
     const QString key = opened_;
     showSelected();
     if (list_.view && record) {

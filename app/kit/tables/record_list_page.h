@@ -173,6 +173,8 @@ class RecordListPage : public QWidget {
     QWidget* instead_ = nullptr;
     KitListHero* hero_ = nullptr;
     QString selected_;
+    /// By the person, since the search is what it is: it counts whatever the search found it by.
+    bool isChosen_ = false;
     QString opened_;
     /// The rows before a record was added; none: there is nothing to show.
     std::optional<RowList> beforeAdding_;

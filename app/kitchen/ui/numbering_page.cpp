@@ -47,14 +47,12 @@ QWidget* NumberingPage::makePrefix() {
     prefix_->input()->setValidator(
         new QRegularExpressionValidator(QRegularExpression(u"\\p{L}?"_s), prefix_));
     connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
-    connect(prefix_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     return settingsCard(u"Дугаарын үсэг"_s, {none_, letter_, prefix_});
 }
 
 QWidget* NumberingPage::makeStart() {
     start_ = new NumberField(u"counter-start-field"_s, {.label = u"Эхний дугаар"_s}, {.mostDigits = 4});
     connect(start_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
-    connect(start_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});
     next_->setObjectName(u"counter-numbering-next"_s);
     return settingsCard(u"Өдөр эхлэх дугаар"_s,

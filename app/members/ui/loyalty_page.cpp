@@ -5,6 +5,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/forms/inspector_form.h"
+#include "app/kit/forms/settings_form.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
@@ -38,7 +39,11 @@ LoyaltyPage::LoyaltyPage(const MembersDesk& desk, QWidget* parent)
     hero_->setAction(save_);
     auto* body = new InspectorBody;
     body->add(hero_).add(facts_);
-    if (desk.members.points().isKept()) body->add(makeForm());
+    if (desk.members.points().isKept()) {
+        QWidget* form = makeForm();
+        saveByEnter(*form, *save_);
+        body->add(form);
+    }
     auto* scroll = new ScrollBox(holder(&column()->add(body).stretch()));
     scroll->setObjectName(u"loyalty-scroll"_s);
     column(this)->add(scroll, 1);

@@ -41,13 +41,6 @@ QString textOf(LoanFailure failure, const QString& ownerRefusal) {
     }
 }
 
-ListColumn textColumn(const QString& key, const QString& label, QString LoanEntry::*text, int giveWay) {
-    return {.key = key,
-            .label = label,
-            .cell = [text](const LoanEntry& entry) { return toneTextCell(entry.*text); },
-            .giveWay = giveWay};
-}
-
 }  // namespace
 
 MemberCredit::MemberCredit(const MembersDesk& desk, const QString& memberId)
@@ -120,10 +113,14 @@ std::vector<ListColumn> MemberCredit::columns() {
          .onAction = [this](const LoanEntry& entry) { ask(Wish{entry}); }},
         ListColumn::date([](const LoanEntry& entry) { return std::optional(entry.occurredAt); }, u"Огноо"_s,
                          u"at"_s)};
-    columns.push_back(textColumn(u"reason"_s, u"Шалтгаан"_s, &LoanEntry::reason, 2));
-    columns.push_back(textColumn(u"receipt"_s, u"Баримт"_s, &LoanEntry::saleNumber, 4));
-    columns.push_back(textColumn(u"method"_s, u"Хэлбэр"_s, &LoanEntry::methodName, 5));
-    columns.push_back(textColumn(u"who"_s, u"Хэн"_s, &LoanEntry::actorLabel, 3));
+    columns.push_back(
+        ListColumn::text({.key = u"reason"_s, .label = u"Шалтгаан"_s, .giveWay = 2}, &LoanEntry::reason));
+    columns.push_back(
+        ListColumn::text({.key = u"receipt"_s, .label = u"Баримт"_s, .giveWay = 4}, &LoanEntry::saleNumber));
+    columns.push_back(
+        ListColumn::text({.key = u"method"_s, .label = u"Хэлбэр"_s, .giveWay = 5}, &LoanEntry::methodName));
+    columns.push_back(
+        ListColumn::text({.key = u"who"_s, .label = u"Хэн"_s, .giveWay = 3}, &LoanEntry::actorLabel));
     return columns;
 }
 

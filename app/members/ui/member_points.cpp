@@ -23,13 +23,6 @@ QString thresholdText(qint64 threshold) {
     return groupedDigits(threshold) + u" онооноос их залруулгыг эзэмшигч хийнэ."_s;
 }
 
-ListColumn textColumn(const QString& key, const QString& label, QString PointsEntry::*text, int giveWay) {
-    return {.key = key,
-            .label = label,
-            .cell = [text](const PointsEntry& entry) { return toneTextCell(entry.*text); },
-            .giveWay = giveWay};
-}
-
 }  // namespace
 
 MemberPoints::MemberPoints(const MembersDesk& desk, const QString& memberId)
@@ -105,10 +98,14 @@ std::vector<ListColumn> MemberPoints::columns() {
              }},
         ListColumn::date([](const PointsEntry& entry) { return std::optional(entry.createdAt); }, u"Огноо"_s,
                          u"at"_s)};
-    columns.push_back(textColumn(u"reason"_s, u"Шалтгаан"_s, &PointsEntry::reason, 2));
-    columns.push_back(textColumn(u"receipt"_s, u"Баримт"_s, &PointsEntry::reference, 4));
-    columns.push_back(textColumn(u"who"_s, u"Хэн"_s, &PointsEntry::actorLabel, 3));
-    columns.push_back(textColumn(u"note"_s, u"Тэмдэглэл"_s, &PointsEntry::note, 5));
+    columns.push_back(
+        ListColumn::text({.key = u"reason"_s, .label = u"Шалтгаан"_s, .giveWay = 2}, &PointsEntry::reason));
+    columns.push_back(
+        ListColumn::text({.key = u"receipt"_s, .label = u"Баримт"_s, .giveWay = 4}, &PointsEntry::reference));
+    columns.push_back(
+        ListColumn::text({.key = u"who"_s, .label = u"Хэн"_s, .giveWay = 3}, &PointsEntry::actorLabel));
+    columns.push_back(
+        ListColumn::text({.key = u"note"_s, .label = u"Тэмдэглэл"_s, .giveWay = 5}, &PointsEntry::note));
     return columns;
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QBoxLayout>
-
 #include "app/kit/forms/unsaved.h"
 #include "app/kit/input/action.h"
 #include "app/kit/layout/keyed_rows.h"

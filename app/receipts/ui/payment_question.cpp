@@ -5,6 +5,7 @@
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 
 namespace zeq {
 
@@ -57,9 +58,15 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
         if (!words.given_up.isEmpty())
             actions += button(u"payment-request-no"_s, words.given_up, KitButtonTone::secondary,
                               [answer] { answer(false); });
-        actions +=
+        auto* yes =
             button(u"payment-request-yes"_s, words.done, KitButtonTone::primary, [answer] { answer(true); });
-        return new KitDialogFrame(u"payment-request"_s, words.title, holder(body), actions);
+        if (screenLayoutOf(from) != ScreenLayout::tall)
+            yes->setLabel({.text = words.done, .shortcut = u"F12"_s});
+        actions += yes;
+        auto* frame = new KitDialogFrame(u"payment-request"_s, words.title, holder(body), actions);
+        // Not by the Enter that confirmed the payment: somebody has to look whether the money is there.
+        bindKey(frame, Qt::Key_F12, [yes] { yes->press(); });
+        return frame;
     };
     const OverlayOptions options{.name = words.title, .width = 480, .dismissible = false};
     const auto done = co_await showAppDialog<bool>(from, build, options);

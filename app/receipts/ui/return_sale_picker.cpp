@@ -50,6 +50,7 @@ class ReturnSalePicker : public QWidget {
                         .columns = std::move(columns),
                         .rowKey = [](const KeptSaleRow& row) { return row.sale.id; },
                         .searchTexts = [](const KeptSaleRow& row) { return searchTextsOf(row); }};
+        list.ownTexts = [](const KeptSaleRow& row) { return QStringList{row.sale.number}; };
         list.open = [this](const KeptSaleRow* row) { return take(row->sale); };
         list.emptyText = u"Борлуулалт алга."_s;
         list.emptyMessage = u"Касс дээр хийсэн борлуулалт энд жагсана."_s;

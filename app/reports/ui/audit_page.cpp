@@ -74,7 +74,7 @@ QString problemText(AuditProblem problem) {
         case AuditProblem::none:
             return {};
         case AuditProblem::signInEnded:
-            return u"Серверийн нэвтрэлт дууссан. Имэйлээр дахин нэвтэрнэ үү."_s;
+            return signInEndedText;
         case AuditProblem::signInNeeded:
             return u"Үйлдлийн түүхийг харахад эзэмшигч имэйлээр нэвтэрнэ."_s;
         case AuditProblem::failed:

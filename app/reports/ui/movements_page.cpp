@@ -23,13 +23,6 @@ TextCell changeCell(Row row) {
             .tone = *row.change < Thousandths() ? Tone::problem : Tone::good};
 }
 
-ListColumn textColumn(const QString& key, const QString& label, QString MovementRow::*text) {
-    return {.key = key,
-            .label = label,
-            .cell = [text](Row row) { return toneTextCell(row.*text); },
-            .filter = FilterKind::none};
-}
-
 }  // namespace
 
 MovementsPage::MovementsPage(ReportsModule& reports, Opener open, QWidget* parent)
@@ -55,9 +48,11 @@ MovementsPage::MovementsPage(ReportsModule& reports, Opener open, QWidget* paren
 }
 
 std::vector<ListColumn> MovementsPage::columns() const {
-    ListColumn time = textColumn(u"time"_s, u"Цаг"_s, &MovementRow::time);
+    ListColumn time = ListColumn::text({.key = u"time"_s, .label = u"Цаг"_s, .filter = FilterKind::none},
+                                       &MovementRow::time);
     time.time = [](Row row) { return row.at; };
-    ListColumn storage = textColumn(u"storage"_s, u"Агуулах"_s, &MovementRow::storage);
+    ListColumn storage = ListColumn::text(
+        {.key = u"storage"_s, .label = u"Агуулах"_s, .filter = FilterKind::none}, &MovementRow::storage);
     storage.filter = FilterKind::list;
     storage.currentOptions = [&host = reports_.host()] {
         std::vector<PickerOption> options;
@@ -67,15 +62,18 @@ std::vector<ListColumn> MovementsPage::columns() const {
     };
     storage.values = [](Row row) { return QStringList{row.storageId}; };
     storage.giveWay = 2;
-    ListColumn reason = textColumn(u"reason"_s, u"Шалтгаан"_s, &MovementRow::reason);
+    ListColumn reason = ListColumn::text(
+        {.key = u"reason"_s, .label = u"Шалтгаан"_s, .filter = FilterKind::none}, &MovementRow::reason);
     reason.filter = FilterKind::list;
     reason.options = nameOptions<MovementSource>();
     reason.values = [](Row row) { return row.source ? QStringList{wireText(*row.source)} : QStringList(); };
-    ListColumn actor = textColumn(u"actor"_s, u"Хэн"_s, &MovementRow::actor);
+    ListColumn actor = ListColumn::text({.key = u"actor"_s, .label = u"Хэн"_s, .filter = FilterKind::none},
+                                        &MovementRow::actor);
     actor.giveWay = 1;
     return {
         std::move(time),
-        textColumn(u"item"_s, u"Бүтээгдэхүүн"_s, &MovementRow::item),
+        ListColumn::text({.key = u"item"_s, .label = u"Бүтээгдэхүүн"_s, .filter = FilterKind::none},
+                         &MovementRow::item),
         std::move(storage),
         std::move(reason),
         std::move(actor),

@@ -37,13 +37,18 @@ CartSummary::CartSummary(CartActions& actions, bool hasTools)
     kitchen_->setStyle(KitIconButtonStyle::tonal);
     auto* buttons = new ButtonRow;
     buttons->add(discount_).add(held_).add(hold_).add(receipts_).add(kitchen_).add(clear_);
+    // Also while an order has the buttons' room: a customer who brings something back stands there then, too.
     bindKey(this, Qt::Key_F7, [this] {
-        if (receipts_->isVisible()) receipts_->press();
+        if (hasReceipts(actions_.facts())) receipts_->press();
     });
     auto* all = column(this);
     all->gap(8);
     if (tools_) all->add(tools_);
     all->add(holder(buttons)).add(hero_);
+}
+
+bool CartSummary::hasReceipts(const CartFacts& facts) const {
+    return !facts.table && actions_.work().hold && actions_.work().dialogs.showReceipts;
 }
 
 void CartSummary::showButtons(const CartFacts& facts) {
@@ -62,7 +67,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
     setShown(hold_, canHold && !isEmpty);
     hold_->setNote(key(u"F4"_s));
 
-    setShown(receipts_, canHold && isEmpty && actions_.work().dialogs.showReceipts);
+    setShown(receipts_, hasReceipts(facts) && isEmpty);
     receipts_->setBlocked(facts.mayNotReadReceipts);
     receipts_->setNote(key(u"F7"_s));
 

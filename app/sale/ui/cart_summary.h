@@ -18,6 +18,7 @@ class CartSummary : public CartView {
 
   private:
     void showButtons(const CartFacts& facts);
+    bool hasReceipts(const CartFacts& facts) const;
 
     CartActions& actions_;
     /// Null: they stand with the line.

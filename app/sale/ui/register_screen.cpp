@@ -6,6 +6,7 @@
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
 #include "app/kit/layout/surface.h"
+#include "app/kit/motion/entrance.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
@@ -157,7 +158,9 @@ void RegisterScreen::arrange() {
     const bool isHidden = hidesItems();
     const bool isTall = lookOf(this).layout() == ScreenLayout::tall;
     search_->setItemsShown(!isHidden);
+    const bool comes = !isHidden && browser_->isHidden() && isVisible();
     browser_->setVisible(!isHidden);
+    if (comes) riseIn(browser_, {.milliseconds = 240, .distance = 8});
     const auto shows = [&](CartPart part) {
         if (isTall) return part == (isHidden ? CartPart::all : CartPart::hero);
         return splitsOrder() ? part == CartPart::lines || part == CartPart::side : part == CartPart::all;

@@ -89,12 +89,11 @@ Task<> SellSearch::renewIndex() {
         auto work = [shelves = indexed_] { return saleIndex(shelves); };
         const auto index = co_await onWorker(std::move(work));
         isIndexing_ = false;
-        auto letGo = [old = field_->setItems(index)]() mutable { old.reset(); };
+        freeOnWorker(field_->setItems(index));
         for (const QString& code : std::exchange(early_, {})) {
             const IndexedItem* item = index->withCode(code);
             item ? chosen_(QString(item->id)) : lookUp_(code);
         }
-        co_await onWorker(std::move(letGo));
     }
 }
 

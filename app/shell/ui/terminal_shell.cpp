@@ -1,5 +1,4 @@
 #include "app/shell/ui/terminal_shell.h"
-#include "app/tables/ui/refused_reservations.h"
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
@@ -14,6 +13,7 @@
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
@@ -32,6 +32,7 @@
 #include "app/shell/update_consent.h"
 #include "app/tables/tables.h"
 #include "app/tables/ui/leave_table.h"
+#include "app/tables/ui/refused_reservations.h"
 
 namespace zeq {
 
@@ -106,7 +107,6 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     setObjectName(u"terminal"_s);
     keepListQueries(this);
     column(place_)->gap(8).add(unread_).add(missing_).add(moving_);
-    setShown(missing_, false);
     missing_->setAction(u"shop-missing-open"_s, u"Нөхөх"_s,
                         [this] { return showMissingParts(this, till_.host()); });
     column(this)->add(frame_, 1);
@@ -242,7 +242,6 @@ void TerminalShell::refreshMissing() {
             titles << part.title;
     }
     missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s), Tone::care);
-    setShown(missing_, !titles.isEmpty());
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {
@@ -300,7 +299,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     const bool isNew = kept_.empty() || kept_.back().key != key;
     if (isNew) {
         const bool hadFocus = !kept_.empty() && kept_.back().widget->isAncestorOf(window()->focusWidget());
-        if (!kept_.empty()) kept_.back().widget->hide();
+        if (!kept_.empty()) leavePage(kept_.back());
         const auto old =
             std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
         const Shown shown = old == kept_.end() ? Shown{key, contentFor(key)} : *old;
@@ -309,10 +308,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
         else
             static_cast<Box*>(place_->layout())->add(shown.widget, 1);
         kept_.push_back(shown);
-        while (kept_.size() > mostKept) {
-            kept_.front().widget->deleteLater();
-            kept_.erase(kept_.begin());
-        }
+        dropOldPages();
         shown.widget->show();
         // Qt hands it to whatever comes next, such as the way back, unless the page takes it.
         const auto settleFocus = [this] {
@@ -326,6 +322,24 @@ void TerminalShell::showContent(const MenuFacts& facts) {
         if (key == u"nothing") hub->setReason(emptyMenuText(facts));
         if (!lastPage_.isEmpty()) findSpot(hub, cardKey(lastPage_)).focus();
         lastPage_.clear();
+    }
+}
+
+// Who goes without saving hears of it, and finds the page as it was.
+void TerminalShell::leavePage(const Shown& page) {
+    const MenuPage* menu = menuPage(page.key);
+    if (menu && hasUnsaved(*page.widget))
+        showNotice(this, u"«%1»: өөрчлөлтөө хадгалаагүй байна."_s.arg(menu->title), {.isError = true});
+    page.widget->hide();
+}
+
+void TerminalShell::dropOldPages() {
+    const auto isDone = [](const Shown& page) { return !hasUnsaved(*page.widget); };
+    while (kept_.size() > mostKept) {
+        const auto oldest = std::find_if(kept_.begin(), kept_.end() - 1, isDone);
+        if (oldest == kept_.end() - 1) return;
+        oldest->widget->deleteLater();
+        kept_.erase(oldest);
     }
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "app/shell/till.h"
 #include "app/shell/ui/app_frame.h"
 #include "app/tables/tables.h"
@@ -48,6 +46,8 @@ class TerminalShell : public QWidget {
     /// While a table is open, the header leads back to the floor.
     void showTable(const CurrentTable& table);
     void showContent(const MenuFacts& facts);
+    void leavePage(const Shown& page);
+    void dropOldPages();
     QWidget* contentFor(const QString& key);
     QString contentKey(const MenuFacts& facts) const;
     void refreshMissing();

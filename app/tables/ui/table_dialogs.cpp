@@ -8,6 +8,7 @@
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kit/stage.h"
 
 namespace zeq {
 
@@ -38,11 +39,24 @@ int mostOffered(const DiningTable& table) {
     return std::clamp(table.seats, 8, 30);
 }
 
+/// A number that is typed chooses its button, and Enter takes it: "1", "2" is the twelfth.
+void goToTyped(QWidget* owner, std::vector<QWidget*> buttons) {
+    const auto typed = std::make_shared<size_t>(0);
+    for (size_t digit = 0; digit < 10; ++digit) {
+        bindKey(owner, Qt::Key(Qt::Key_0 + int(digit)), [=] {
+            const size_t longer = *typed * 10 + digit;
+            *typed = longer <= buttons.size() ? longer : digit;
+            if (*typed > 0 && *typed <= buttons.size()) buttons[*typed - 1]->setFocus(Qt::TabFocusReason);
+        });
+    }
+}
+
 QWidget* guestButtons(QSize least, int most, std::optional<int> current, const Answer<GuestCount>& answer) {
     const int columns = most > 8 ? 6 : 4;
     auto* rows = column();
     rows->insets(4).gap(8);
     Box* line = nullptr;
+    std::vector<QWidget*> buttons;
     for (int guests = 1; guests <= most; ++guests) {
         if (guests % columns == 1) rows->add(line = row());
         line->gap(8);
@@ -53,8 +67,11 @@ QWidget* guestButtons(QSize least, int most, std::optional<int> current, const A
         button->setAutofocus(isDefault);
         button->setMinimumSize(least);
         line->add(button, 1);
+        buttons.push_back(button);
     }
-    return holder(rows);
+    QWidget* all = holder(rows);
+    goToTyped(all, std::move(buttons));
+    return all;
 }
 
 Task<std::optional<TableMenuAction>> askTableAction(const QWidget* from, const TableMenu& menu) {

@@ -34,7 +34,9 @@ TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, std::functi
     tables.open().current().watch(this, [this, &tables] {
         const auto& current = *tables.open().current();
         const QString id = current ? current->id : QString();
-        if (std::exchange(tableId_, id) != id) all_->showOrder(false);
+        if (std::exchange(tableId_, id) == id) return;
+        all_->showOrder(false);
+        menu_->search()->setText({});
     });
     bindKey(this, Qt::Key_F9, [this] { ticket_->sendToKitchen(); });
     bindKey(this, Qt::Key_F12, pay);

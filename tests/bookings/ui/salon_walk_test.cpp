@@ -131,6 +131,9 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     write(u"visit-picker-search"_s, u"шилэн аяга"_s);
     key(Qt::Key_Return);
     until([&] { return shows(u"visit-line-1"_s); });
+    scan(codeOf(u"Багет"_s));
+    ASSERT_TRUE(shows(u"visit-line-2"_s)) << "who takes something along scans it here";
+    tap(u"visit-line-remove-2"_s);
     picture(u"bookings-08-visit"_s, allShapes());
     picture(u"bookings-08-visit"_s, shapes(), 1.5);
 
@@ -190,6 +193,20 @@ TEST_F(SalonWalk, WhoServesIsChosenForTheServiceThatWasSeen) {
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_EQ(lines[0].resourceId, resource(u"manager"_s));
     EXPECT_EQ(lines[1].resourceId, last.resourceId);
+}
+
+TEST_F(SalonWalk, NothingIsAddedToWhatWasPaidMeanwhile) {
+    openDay();
+    openBookings();
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(today().addDays(1), 9), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-add-goods"_s);
+    storePayingSale(till->database(), id, u"sale"_s);
+    settle();
+    tap(u"visit-picker-list"_s);
+    EXPECT_EQ(readPayingSale(till->database(), id), u"sale") << "or they would pay again";
 }
 
 TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
@@ -260,6 +277,25 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
     if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
     until([&] { return shows(u"sell-payment-dialog"_s); });
     EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none);
+}
+
+// The question stands on the screen while another desk greets them.
+TEST_F(SalonWalk, NobodyWhoHasComeMeanwhileIsGivenUp) {
+    openDay();
+    openBookings();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + id);
+    tap(u"booking-move-cancelled"_s);
+    Json arrived = *server.cafe().book.find(u"appointment"_s, id);
+    arrived["state"] = "arrived";
+    server.cafe().book.put(u"appointment"_s, id, arrived);
+    waitFor(till->sync().pull().pullOnce());
+    ASSERT_EQ(book().find(id)->state, AppointmentState::arrived);
+    tap(u"booking-deposit-back"_s);
+    EXPECT_EQ(book().find(id)->state, AppointmentState::arrived);
+    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none) << "nothing was given back";
 }
 
 TEST_F(SalonWalk, ADepositThatWentTwiceStandsWithTheGuestsNumber) {

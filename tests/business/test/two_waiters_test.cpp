@@ -182,6 +182,28 @@ TEST_P(TwoWaiters, BookedGuestsSitWhereTheyWereTaken) {
     }
 }
 
+TEST_P(TwoWaiters, WhatSomebodyDidWithABookingWhoseGuestsSitNeedsNobody) {
+    ReservationBook& book = till(2)->tables().reservations();
+    ASSERT_FALSE(
+        book.book({.tableId = table_, .guestName = u"Болд"_s, .startsAt = now() + 10min, .partySize = 2}));
+    business_.synchronise();
+    till(2).line().state = PlayedLine::down;
+    Reservation booking = book.list()->back();
+    booking.note = u"Цонхны дэргэд"_s;
+    ASSERT_FALSE(book.book(booking));
+    ASSERT_FALSE(book.end(booking.id, ReservationStatus::cancelled));
+    ASSERT_FALSE(till(1)->tables().reservations().seat(booking.id));
+    order(1);
+    tables(1).leave();
+    lookAround(1min);
+    till(2).line().state = PlayedLine::up;
+    lookAround(1min);
+    EXPECT_TRUE(readRefusals(till(2).database()).empty());
+    EXPECT_FALSE(book.list()->back().isBooked());
+    pay(1);
+    expectNothingOpen();
+}
+
 TEST_P(TwoWaiters, BookedGuestsWhoOrderedWithoutALineGetTheirTableOnceItIsFree) {
     ReservationBook& book = till(2)->tables().reservations();
     ASSERT_FALSE(

@@ -6,7 +6,9 @@
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/catalog/ui/items_page.h"
 #include "app/catalog/ui/price_ladder.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/catalog/ui/catalog_office.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 namespace {
@@ -140,6 +142,16 @@ TEST_F(OpenItemForm, IsFilledInByKeysAlone) {
     window.key(Qt::Key_Return);
     EXPECT_FALSE(window.spot(u"items-inspector"_s));
     EXPECT_EQ(catalog.states().products->size(), 1u);
+}
+
+TEST_F(OpenItemForm, ACodeThatIsTakenIsRefusedWhenItIsScanned) {
+    catalog.products().save({.name = u"Цай"_s, .taxCategoryIds = {u"vat"_s}, .barcodes = {u"40012345"_s}});
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    window.press(u"items-new"_s);
+    scanInto(&window.stage, u"40012345"_s);
+    const auto& notices = *window.stage.layer().notices();
+    ASSERT_FALSE(notices.empty());
+    EXPECT_TRUE(notices.back().text.contains(u"Цай"_s));
 }
 
 TEST(InternalBarcodes, PassesOverThoseThatAreTaken) {

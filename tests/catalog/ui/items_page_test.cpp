@@ -20,6 +20,17 @@ TEST_F(Items, AreFoundPickedAndEdited) {
     EXPECT_GT(shownRows(page), 10);
     type(window, u"items-search"_s, u"кола "_s);
     EXPECT_EQ(shownRows(page), 20);
+    // Chocolates are found by their category: a cola was meant, but each of them can be chosen.
+    const auto opened = [&window] {
+        const QString name = dynamic_cast<KitTextField*>(window.spot(u"item-name"_s).widget)->text();
+        window.key(Qt::Key_Escape);
+        return name;
+    };
+    window.press(u"items-edit"_s);
+    EXPECT_EQ(opened(), u"Кола 0.5 л"_s);
+    window.press(u"items-row-Бохь"_s);
+    window.press(u"items-row-Бохь"_s);
+    EXPECT_EQ(opened(), u"Бохь"_s);
     type(window, u"items-search"_s, u"кола 0"_s);
     EXPECT_EQ(shownRows(page), 1);
     window.key(Qt::Key_Return);

@@ -1,7 +1,9 @@
 #include "app/database/database.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
 #include "app/fiscal/ui/missing_parts.h"
+#include "app/sample/reference_data.h"
 #include "app/server/till_access.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
@@ -71,6 +73,27 @@ TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
         return till->sync().summary()->pending == 0;
     });
     EXPECT_EQ(till->sync().summary()->refused, 0);
+}
+
+// The service has the organisation's receipt, the till couldn't keep it.
+TEST_F(FiscalPages, WhatOnlyTheTaxOfficeAnnulsIsNotedWhereItShows) {
+    sell(u"Сүүтэй цай");
+    const LocalReceipt sale = till->host().answer(SaleHistoryQuery{}).page({.length = 1}).front();
+    const ReceiptBuyer buyer{QString::fromLatin1(sample::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON outbox_records WHEN NEW.operation_type = "
+        "'fiscal.record_reversal' "
+        "BEGIN SELECT RAISE(ABORT, 'full'); END");
+    waitFor(till->host().carryOut(CorrectReceiptCommand{{}, CorrectionKind::organisation, sale, buyer}));
+    till->database().run("DROP TRIGGER full");
+    open(new EReceiptPage(till->host()));
+    waitToSee(u"ebarimt-annulled"_s);
+    picture(u"left"_s);
+    window->press(u"ebarimt-annulled"_s);
+    waitToSee(u"question-yes"_s);
+    window->press(u"question-yes"_s);
+    until([&] { return !shows(u"ebarimt-annulled"_s); });
+    EXPECT_TRUE(till->fiscal().filings().unanswered().empty());
 }
 
 TEST_F(FiscalPages, WhatTheOfficeCorrectsWhileThePageIsOpenStays) {

@@ -87,8 +87,12 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     EXPECT_FALSE(shows(u"drawer-to-tables"_s));
     till.unpaidTables = {5, Tugriks(543'000)};
     till.unpaidVisits = {u"Саруул"_s, u"Болд"_s, u"Номин"_s, u"Туяа"_s};
-    for (int i = 0; i < 3; ++i)
-        press(u"drawer-note-10000-row-count-more"_s);
+    press(u"drawer-note-10000-row-count-more"_s);
+    // The first digit begins the count anew.
+    stage->spot(u"drawer-note-10000-row"_s).focus();
+    type(u"3"_s);
+    stage->key(Qt::Key_Return);
+    stage->key(Qt::Key_Escape);
     show();  // the till was locked meanwhile
     press(u"drawer-close-day"_s);
     EXPECT_TRUE(shows(u"drawer-to-tables"_s)) << "guests who still have to pay";

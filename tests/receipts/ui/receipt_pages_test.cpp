@@ -120,7 +120,7 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     waitToSee(u"payment-request-yes"_s);
     picture(u"question"_s);
     const size_t waiting = till->host().answer(WaitingPaymentsQuery{})->size();
-    window->press(u"payment-request-yes"_s);
+    window->key(Qt::Key_F12);
     until([&] { return till->host().answer(WaitingPaymentsQuery{})->size() + 1 == waiting; });
 }
 

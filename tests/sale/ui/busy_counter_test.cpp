@@ -2,9 +2,7 @@
 #include "app/core/device_settings.h"
 #include "app/core/open_page.h"
 #include "app/database/database.h"
-#include "app/kit/overlays/layer.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/stage.h"
 #include "app/members/members_module.h"
 #include "app/printing/scale.h"
 #include "app/receipts/payment_requests.h"
@@ -29,11 +27,6 @@ class BusyCounter : public Register {
         settle();
         tap(u"menu-sell"_s);
     }
-    bool isTold(const QString& text) {
-        return std::ranges::any_of(*layerOf(window->findChild<Stage*>()).notices(),
-                                   [&](const Notice& notice) { return notice.text.contains(text); });
-    }
-    bool lastSaleIsPaid() { return *till->host().answer(OrderBeingPaidQuery{}); }
     LocalReceipt lastSale() { return SaleHistory(till->database()).page({.length = 1}).front(); }
 };
 
@@ -339,12 +332,7 @@ TEST_F(BusyCounter, DigitsScansAndStepsMakeOneQuantity) {
 // The card was charged: neither another way of selling nor a colleague charges it again.
 TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
     scan(codeOf(u"Багет"_s));
-    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
-    openPayment();
-    key(Qt::Key_F2);
-    QTest::keyClick(focus(), Qt::Key_Return);
-    until([&] { return shows(u"pay-unkept-close"_s); });
-    tap(u"pay-unkept-close"_s);
+    chargeInVain();
     const auto expectPaid = [this] {
         openPayment();
         EXPECT_TRUE(till->host().answer(LastSaleState{})->payment->canConfirm);
@@ -360,17 +348,35 @@ TEST_F(BusyCounter, MoneyThatWasGivenGoesAlongWithTheOrder) {
     expectPaid();
 }
 
+// One part has come by phone, the other won't.
+TEST_F(BusyCounter, APartThatHasArrivedStaysWithTheOrder) {
+    const auto way = [this](PaymentKind kind) {
+        const auto& methods = *till->host().answer(PaymentMethodsQuery{});
+        return std::ranges::find(methods, kind, &PaymentMethod::kind)->id;
+    };
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    tap(u"payment-amount-"_s + way(PaymentKind::qpay));
+    type(u"900"_s);
+    tap(u"payment-full-"_s + way(PaymentKind::storepay));
+    tap(u"payment-confirm"_s);
+    until([&] { return shows(u"payment-request-yes"_s); });
+    tap(u"payment-request-yes"_s);
+    settle();
+    until([&] { return shows(u"payment-request-no"_s); });
+    tap(u"payment-request-no"_s);
+    settle();
+    tap(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(till->host().answer(LastSaleState{})->payment->cashApplied, Tugriks(4000));
+    key(Qt::Key_Escape);
+    until([&] { return !lastSaleIsPaid(); });
+    EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), Tugriks(900)}}));
+    openPayment();
+    EXPECT_TRUE(isTold(u"төлж байсан"_s));
+}
+
 // Somebody else is served first, or the power fails: the card was charged all the same.
 TEST_F(BusyCounter, MoneyThatWasGivenWaitsWithItsOrder) {
-    const auto chargeInVain = [this] {
-        taxService.http().fail(u"/rest/receipt"_s,
-                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
-        openPayment();
-        key(Qt::Key_F2);
-        QTest::keyClick(focus(), Qt::Key_Return);
-        until([&] { return shows(u"pay-unkept-close"_s); });
-        tap(u"pay-unkept-close"_s);
-    };
     const auto isPaid = [this] {
         openPayment();
         const bool isPaid = till->host().answer(LastSaleState{})->payment->canConfirm;

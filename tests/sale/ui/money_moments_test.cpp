@@ -1,7 +1,5 @@
 #include "app/checkout/sale_history.h"
 #include "app/fiscal/fiscal_module.h"
-#include "app/kit/overlays/layer.h"
-#include "app/kit/stage.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
 #include "app/tables/tables_module.h"
@@ -10,40 +8,15 @@
 namespace zeq {
 namespace {
 
-using shop::Fault;
-
 /// Money that somebody has given for a sale that didn't come about.
 class GivenMoney : public Register {
   protected:
     static QString table(int number) { return shop::sampleId(u"table-%1"_s.arg(number)); }
-    bool isTold(const QString& text) {
-        return std::ranges::any_of(*layerOf(window->findChild<Stage*>()).notices(),
-                                   [&](const Notice& notice) { return notice.text.contains(text); });
-    }
-    bool lastSaleIsPaid() { return *till->host().answer(OrderBeingPaidQuery{}); }
     const PaymentSummary& payment() { return *till->host().answer(LastSaleState{})->payment; }
     void closePayment() {
         key(Qt::Key_Escape);
         until([&] { return !lastSaleIsPaid(); });
         settle();
-    }
-    void chargeInVain() {
-        taxService.http().fail(u"/rest/receipt"_s,
-                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
-        key(Qt::Key_F12);
-        until([&] {
-            return shows(u"kitchen-unsent-skip"_s) || shows(u"confirm-shop"_s) ||
-                   shows(u"sell-payment-dialog"_s);
-        });
-        if (shows(u"kitchen-unsent-skip"_s)) tap(u"kitchen-unsent-skip"_s);
-        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-        until([&] { return shows(u"sell-payment-dialog"_s); });
-        settle();
-        key(Qt::Key_F2);
-        QTest::keyClick(focus(), Qt::Key_Return);
-        until([&] { return shows(u"pay-unkept-close"_s); });
-        tap(u"pay-unkept-close"_s);
     }
     Tugriks due() { return priceOrder(*order(), priceRules(till->host())).due; }
 };

@@ -37,6 +37,11 @@ TEST_F(Register, ASaleByKeysAlone) {
     EXPECT_EQ(line().quantity, Thousandths(4000));
     EXPECT_FALSE(shows(u"sell-times"_s));
 
+    // Somebody brings something back.
+    key(Qt::Key_F7);
+    EXPECT_TRUE(shows(u"last-receipts"_s));
+    key(Qt::Key_Escape);
+
     // Another customer comes first.
     key(Qt::Key_F4);
     EXPECT_TRUE(order()->lines.empty());

@@ -7,7 +7,9 @@
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/kit/motion/motion.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
+#include "app/kit/stage.h"
 #include "app/printing/hardware_module.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
@@ -142,13 +144,31 @@ class Register : public SellingWindow {
         openDay();
     }
     const OrderLine& line(size_t place = 0) { return order()->lines.at(place); }
-    /// Past the question whether the till stands in the shop; it comes once.
+    bool isTold(const QString& text) {
+        return std::ranges::any_of(*layerOf(window->findChild<Stage*>()).notices(),
+                                   [&](const Notice& notice) { return notice.text.contains(text); });
+    }
+    bool lastSaleIsPaid() { return *till->host().answer(OrderBeingPaidQuery{}); }
+    /// Past the questions whether the kitchen should know, and whether the till stands in the shop.
     void openPayment() {
+        const auto isNext = [this] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); };
         key(Qt::Key_F12);
-        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        until([&] { return shows(u"kitchen-unsent-skip"_s) || isNext(); });
+        if (shows(u"kitchen-unsent-skip"_s)) tap(u"kitchen-unsent-skip"_s);
+        until(isNext);
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
         until([&] { return shows(u"sell-payment-dialog"_s); });
         settle();
+    }
+    /// The card gives the money, and the tax service refuses the receipt.
+    void chargeInVain() {
+        taxService.http().fail(u"/rest/receipt"_s,
+                               shop::Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        openPayment();
+        key(Qt::Key_F2);
+        QTest::keyClick(focus(), Qt::Key_Return);
+        until([&] { return shows(u"pay-unkept-close"_s); });
+        tap(u"pay-unkept-close"_s);
     }
     void payInCash(const QString& amount) {
         openPayment();

@@ -175,7 +175,9 @@ TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
     openFloor();
     server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s, 2);
     tap(u"sell-table-"_s + table(3));
-    tap(u"guests-4"_s);
+    key(Qt::Key_4);
+    key(Qt::Key_Return);
+    EXPECT_EQ(till->tables().open().state()->occupancyOf(table(3))->guests, 4);
     tap(u"breadcrumb-floor"_s);
     const auto& notices = *layerOf(spot(u"sell-tables"_s).widget).notices();
     until([&] {

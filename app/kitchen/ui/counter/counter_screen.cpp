@@ -152,6 +152,8 @@ Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
 
 Task<> CounterScreen::finish(LocalReceipt receipt) {
     all_->showOrder(false);
+    // What was looked for isn't the next customer's.
+    menu_->search()->setText({});
     receipt = co_await number(std::move(receipt));
     co_await goOnAfterSale(this, host_, std::move(receipt));
     refocus();
