@@ -164,8 +164,8 @@ Task<bool> PaymentBody::takeByPhone(PaymentTender tender, std::vector<PaymentTen
     for (Tugriks come; come < tender.amount;) {
         // What the order knows to be here isn't asked for again.
         const Tugriks part = std::max(before - come, Tugriks());
-        const auto request = co_await takeArrivedPayment(
-            this, desk_->host, method, {{}, method.id, tender.amount - come, part, taken});
+        const auto request = co_await takeArrivedPayment(this, desk_->host, method,
+                                                         {{}, method.id, tender.amount - come, part, taken});
         if (!request) co_return false;
         come += request->amount;
         taken << request->reference;

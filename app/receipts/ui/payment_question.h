@@ -10,8 +10,8 @@ namespace zeq {
 /// waiting when they can't tell yet.
 Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request);
 
-/// Takes money that comes past the till for a sale: all that is wanted, or a part that was here already. None:
-/// it hasn't come, and the person knows.
+/// Takes money that comes past the till for a sale: all that is wanted, or a part that was here already.
+/// None: it hasn't come, and the person knows.
 Task<std::optional<PaymentRequest>> takeArrivedPayment(const QWidget* from, const Host& host,
                                                        PaymentMethod method, UnusedPaymentQuery wanted);
 
