@@ -87,8 +87,8 @@ class PaymentModel {
     /// Somebody has given this already, by each method: it stays whatever else changes, until it is typed
     /// anew or the customer pays it all in another way.
     void takeMoney(const std::map<QString, Tugriks>& given);
-    /// What was entered there has come: the rest may be paid in another way than was meant.
-    void noteArrival(const QString& methodId) { given_[methodId] = amountOf(methodId); }
+    /// So much of what was entered there has come: the rest may be paid in another way than was meant.
+    void noteArrival(const QString& methodId, Tugriks amount) { given_[methodId] = amount; }
     /// Another amount needs another approval.
     void setCredit(Tugriks amount);
     /// Somebody registered a new one.

@@ -171,7 +171,9 @@ Task<bool> KitchenDispatch::sendTableOrder(QString tableId) {
         KitchenTicket ticket = ticketOf(tableId, station.station, at);
         for (const auto& [line, quantity] : station.lines)
             ticket.lines.push_back(ticketLineOf(*line, quantity));
-        if (co_await round.print(std::move(ticket))) markSent(tableId, station, at);
+        const bool isOut = co_await round.print(std::move(ticket));
+        // What was taken out meanwhile is cancelled there, also where it was ordered again since.
+        if (isOut && isTicketTried(database_, tableId, station.station)) markSent(tableId, station, at);
     }
     co_return round.allPrinted();
 }

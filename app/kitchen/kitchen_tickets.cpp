@@ -166,6 +166,10 @@ std::vector<TriedTicket> readTriedTickets(Database& database, const QString& tab
     return tickets;
 }
 
+bool isTicketTried(Database& database, const QString& tableId, const QString& station) {
+    return database.find<LocalTriedTicketRow>(tableId, station).has_value();
+}
+
 void forgetTriedTicket(Database& database, const QString& tableId, const QString& station) {
     database.remove<LocalTriedTicketRow>(tableId, station);
 }

@@ -15,6 +15,8 @@ qint64 nextKitchenTicketNumber(Database& database, const QString& station, Insta
 void numberTableTicket(Database& database, const QString& tableId, KitchenTicket& ticket);
 /// Its lines are marked as sent, or it certainly hasn't come out.
 void forgetTriedTicket(Database& database, const QString& tableId, const QString& station);
+/// False: nothing is known of one, or it was cancelled.
+bool isTicketTried(Database& database, const QString& tableId, const QString& station);
 /// With everything that its pages may say.
 struct TriedTicket {
     QString station;

@@ -124,12 +124,13 @@ std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to)
         readRegistrationId(database_), from, to));
 }
 
-std::optional<PaymentRequest> PaymentRequests::unused(const QString& methodId, Tugriks amount) const {
+std::optional<PaymentRequest> PaymentRequests::unused(const UnusedPaymentQuery& wanted) const {
     const auto found = requestsOf(database_.all<LocalPaymentRequestRow>(
-        "WHERE registration = ? AND started_at >= ? AND method_id = ? AND amount = ? AND purpose = 'sale' "
-        "AND "
-        "detail = '' AND state <> 'declined' ORDER BY number DESC LIMIT 1",
-        readRegistrationId(database_), now() - 24h, methodId, amount));
+        "WHERE registration = ? AND started_at >= ? AND method_id = ? AND purpose = 'sale' AND detail = '' "
+        "AND ((amount = ? AND state <> 'declined') OR (amount <= ? AND state = 'confirmed')) AND reference "
+        "NOT IN (SELECT value FROM json_each(?)) ORDER BY amount DESC, number DESC LIMIT 1",
+        readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount,
+        std::min(wanted.part, wanted.amount), jsonText(Json(wanted.taken))));
     return found.empty() ? std::nullopt : std::optional(found.front());
 }
 

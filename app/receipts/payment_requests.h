@@ -65,6 +65,10 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
 struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
     QString methodId;
     Tugriks amount;
+    /// What has come may also pay so much of it.
+    Tugriks part = {};
+    /// References of those that pay another part.
+    QStringList taken = {};
 };
 struct PaymentRequestQuery : HostQuery<std::optional<PaymentRequest>> {
     QString reference;
@@ -90,8 +94,9 @@ class PaymentRequests {
     /// Money that no sale and no return has named, and repayments: from the first moment up to, and without,
     /// the second.
     std::vector<PaymentRequest> unclaimed(Instant from, Instant to) const;
-    /// Of today, the newest first that would pay the same: it came or is awaited, and no sale has used it.
-    std::optional<PaymentRequest> unused(const QString& methodId, Tugriks amount) const;
+    /// Of today, the newest that would pay the same: it came or is awaited, and no sale has used it. Else the
+    /// largest that has come and pays a part.
+    std::optional<PaymentRequest> unused(const UnusedPaymentQuery& wanted) const;
 
   private:
     PaymentRequest start(const QString& code, PaymentRequest request);

@@ -43,8 +43,7 @@ std::vector<TillModule> ReceiptsModule::modules() {
             [this](auto& check) { return requests_.check(check.reference, check.done); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
-        answers<UnusedPaymentQuery>(
-            [this](auto& query) { return requests_.unused(query.methodId, query.amount); }),
+        answers<UnusedPaymentQuery>([this](auto& query) { return requests_.unused(query); }),
         answers<PaymentListQuery>([this](auto& query) { return readPaymentList(database_, query.wanted); }),
         answers<PaymentRequestQuery>([this](auto& query) { return requests_.find(query.reference); }),
         answers<PaymentChangesQuery>([this](auto&) -> auto& { return paymentChanges_; }),

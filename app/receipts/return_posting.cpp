@@ -221,7 +221,9 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
         if (const auto refusal = returnsRefusal(host_))
             co_return ReturnRefusal{RefundProblem::personRequired, *refusal};
         orderId = syncedPaymentCapturesOf(database_, sale.id).orderId;
-        if (orderId.isEmpty()) co_return refusedReturn(RefundProblem::saleNotOnServer);
+        const bool isFiled = progressOf(record) == ReturnProgress::filed;
+        if (orderId.isEmpty() || (!isFiled && awaitsPayment(record)))
+            co_return refusedReturn(RefundProblem::saleNotOnServer);
     }
     // Even where the sale had no e-receipt: it may be getting one just now.
     if (!orderId.isEmpty()) {
@@ -288,7 +290,32 @@ void ReturnPosting::post(UnfinishedReturn& posting, const LocalReceipt& sale, co
     });
 }
 
+bool ReturnPosting::awaitsPayment(const SaleReturnRecord& record) const {
+    const SyncedSale synced = syncedPaymentCapturesOf(database_, record.saleId);
+    return std::ranges::any_of(record.refunds, [&](const RefundPayment& refund) {
+        return !refund.attemptId && synced.awaitedMethods.contains(refund.methodId);
+    });
+}
+
+void ReturnPosting::shareAnew(SaleReturnRecord& record) const {
+    std::vector<SaleReturnRecord> returns = returns_.ofSale(record.saleId);
+    returns.push_back(record);
+    CaptureShares shares(syncedPaymentCapturesOf(database_, record.saleId).captures, returns);
+    std::vector<RefundPayment> refunds;
+    for (RefundPayment& refund : record.refunds) {
+        if (refund.status == RefundPaymentStatus::planned && !refund.attemptId) {
+            const PaymentTender payment{
+                .methodId = refund.methodId, .methodName = refund.methodName, .kind = refund.kind};
+            refund.amount = shares.share(payment, refund.amount, refunds);
+            if (refund.amount.isZero()) continue;
+        }
+        refunds.push_back(std::move(refund));
+    }
+    record.refunds = std::move(refunds);
+}
+
 void ReturnPosting::giveMoneyBack(SaleReturnRecord& record, const QString& group) {
+    shareAnew(record);
     for (RefundPayment& refund : record.refunds) {
         if (refund.status != RefundPaymentStatus::planned) continue;
         if (refund.attemptId) {

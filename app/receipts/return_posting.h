@@ -42,6 +42,10 @@ class ReturnPosting {
     Task<ReturnOutcome> completeNew(UnfinishedReturn posting, LocalReceipt sale, Asker asker);
     Task<ReturnOutcome> complete(UnfinishedReturn posting, LocalReceipt sale, Asker asker);
     void post(UnfinishedReturn& posting, const LocalReceipt& sale, const QString& orderId);
+    /// Whether the server may just be taking a payment that it had refused.
+    bool awaitsPayment(const SaleReturnRecord& record) const;
+    /// What it has taken since the return was begun goes back through it, too.
+    void shareAnew(SaleReturnRecord& record) const;
     void giveMoneyBack(SaleReturnRecord& record, const QString& group);
     void putGoodsBack(const SaleReturnRecord& record, const LocalReceipt& sale);
 

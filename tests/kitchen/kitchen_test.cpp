@@ -238,6 +238,20 @@ TEST(KitchenSend, WhatIsRemovedBehindATicketThatMayHaveComeOutIsCancelled) {
     EXPECT_TRUE(till.repeated.isEmpty());
 }
 
+TEST(KitchenSend, WhatIsOrderedAgainBehindItsCancelTicketIsSentAgain) {
+    KitchenTill till;
+    editOrder(till.order(), [](SaleOrder& order) { order.source = {SaleMode::table, u"t5"_s}; });
+    till.add(u"tea"_s);
+    till.meanwhile = [&] {
+        editOrder(till.order(), removeProductFromOrder, u"tea"_s);
+        till.add(u"tea"_s);
+    };
+    till.send();
+    until([&] { return !till.dispatch().busy; });
+    EXPECT_EQ(till.jobs, (QStringList{u"бар: ZEQ kitchen 1"_s, u"бар: ZEQ cancel 2"_s}));
+    EXPECT_EQ(till.orderText(), u"tea 1000/0"_s);
+}
+
 TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {
     KitchenTill till;
     till.add(u"tea"_s);

@@ -46,6 +46,8 @@ struct KitchenTill : Office {
     QStringList tableSends;
     /// "Ширээ 5: Бууз 2 ш, Шалтгаан Удсан"
     QStringList noted;
+    /// Done once while the next paper comes out.
+    std::function<void()> meanwhile;
     int parked = 0;
     /// Cancel tickets that a power cut would have left when the order was last parked.
     size_t owedWhenParked = 0;
@@ -120,6 +122,7 @@ struct KitchenTill : Office {
     Task<PrintAnswer> print(PrintCommand job) {
         if (broken.contains(job.printerId) || (endsAfter && (*endsAfter)-- <= 0)) co_return problem;
         jobs << job.printerId + u": ZEQ "_s + job.title;
+        if (const auto edit = std::exchange(meanwhile, {})) edit();
         const Paper paper = job.paper({});
         const auto isMark = [](const PaperBlock& block) { return block.key == u"kitchen-ticket-repeated"; };
         if (std::ranges::any_of(paper.blocks, isMark)) repeated << u"ZEQ "_s + job.title;

@@ -42,6 +42,21 @@ class Returns : public ReturningTill {
         }
         return count;
     }
+    /// Of the sale, less what went back.
+    Tugriks takenByServer(const LocalReceipt& sale) {
+        const QString order = syncedPaymentCapturesOf(till->database(), sale.id).orderId;
+        Tugriks taken;
+        for (const auto& [id, payment] : server.cafe().book.rows(u".payment"_s)) {
+            if (shop::textOf(payment, "order_id") == order)
+                taken += Tugriks(payment["amount"].get<qint64>() - payment["refunded"].get<qint64>());
+        }
+        return taken;
+    }
+    void sendAgain() {
+        for (const RefusedOperation& refused : readRefusals(till->database()))
+            till->sync().sendAgain({refused.record.operationId}, {});
+        send();
+    }
 };
 
 TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
@@ -216,20 +231,7 @@ TEST_F(Returns, OfPaymentsThatTheServerRefusedAreNeverTakenAgain) {
         add(u"Кола 0.5 л", 3000);
         server.judge(u"payment.capture"_s, u"rejected"_s, u"payments.method_disabled"_s);
         const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::card, price().due)}});
-        const QString order = syncedPaymentCapturesOf(till->database(), sale.id).orderId;
-        const auto takenThere = [&] {
-            Tugriks taken;
-            for (const auto& [id, payment] : server.cafe().book.rows(u".payment"_s)) {
-                if (shop::textOf(payment, "order_id") == order)
-                    taken += Tugriks(payment["amount"].get<qint64>() - payment["refunded"].get<qint64>());
-            }
-            return taken;
-        };
-        const auto sendAgain = [&] {
-            for (const RefusedOperation& refused : readRefusals(till->database()))
-                till->sync().sendAgain({refused.record.operationId}, {});
-            send();
-        };
+        const auto takenThere = [&] { return takenByServer(sale); };
         const Tugriks third(sale.totals.due.value / 3);
         EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
         if (isSentAtOnce) {
@@ -241,6 +243,24 @@ TEST_F(Returns, OfPaymentsThatTheServerRefusedAreNeverTakenAgain) {
         EXPECT_EQ(takenThere(), Tugriks());
         EXPECT_TRUE(readRefusals(till->database()).empty());
     }
+}
+
+TEST_F(Returns, OfAPaymentThatWasSentAgainMeanwhileGoBackThroughTheServer) {
+    add(u"Кола 0.5 л", 3000);
+    server.judge(u"payment.capture"_s, u"rejected"_s, u"payments.method_disabled"_s);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::card, price().due)}});
+    taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
+    const ReturnRequest third = request(sale, {{0, Thousandths(1000)}});
+    EXPECT_NE(refusalOf(third), QString());
+    sendAgain();
+    EXPECT_EQ(takenByServer(sale), sale.totals.due);
+    const QString key = unansweredTry(sale, unfinished().at(0).record.id);
+    till->host().write(SettleFilingChange{{}, key, false});
+    finishReturns();
+    send();
+    EXPECT_TRUE(unfinished().empty());
+    EXPECT_EQ(takenByServer(sale), Tugriks(sale.totals.due.value * 2 / 3));
+    EXPECT_TRUE(till->host().answer(WaitingPaymentsQuery{})->empty());
 }
 
 TEST_F(Returns, GiveNoMoneyWhileTheEReceiptCannotFollow) {

@@ -45,6 +45,8 @@ class PaymentBody : public QWidget {
     void place(QWidget* widget, QRectF box);
     Task<bool> meansChange();
     Task<> confirm();
+    /// Adds what came by phone, in as many parts. False: some of it hasn't come.
+    Task<bool> takeByPhone(PaymentTender tender, std::vector<PaymentTender>& parts);
     void refresh();
     void tellDisplay();
 
@@ -136,23 +138,48 @@ Task<> PaymentBody::confirm() {
     auto payment = desk_->model.buildCheckoutPayment();
     if (!payment) co_return;
     if (desk_->filesReceipts) payment->buyer = *desk_->buyer;
-    const std::vector<PaymentMethod>& methods = desk_->model.terms().methods;
-    for (PaymentTender& tender : payment->tenders) {
-        if (!isQrPayment(tender.kind)) continue;
-        const PaymentMethod method = *std::ranges::find(methods, tender.methodId, &PaymentMethod::id);
-        tender.attemptId =
-            co_await takeArrivedPayment(this, desk_->host, method, tender.amount, PaymentPurpose::sale);
-        if (!tender.attemptId) {
+    std::vector<PaymentTender> parts;
+    for (const PaymentTender& tender : payment->tenders) {
+        if (!isQrPayment(tender.kind)) {
+            parts.push_back(tender);
+            continue;
+        }
+        const bool hasCome = co_await takeByPhone(tender, parts);
+        if (!hasCome) {
             desk_->refocus();
             co_return;
         }
-        // Another part may not come, and the customer go on in another way.
-        desk_->model.noteArrival(tender.methodId);
-        std::map<QString, Tugriks> given = desk_->host.answer(CurrentOrderState{})->given;
-        given[tender.methodId] = tender.amount;
-        editOrder(desk_->host.answer(CurrentOrderState{}), setMoneyGiven, given);
     }
+    payment->tenders = std::move(parts);
     answer_(std::move(*payment));
+}
+
+Task<bool> PaymentBody::takeByPhone(PaymentTender tender, std::vector<PaymentTender>& parts) {
+    const PaymentMethod method =
+        *std::ranges::find(desk_->model.terms().methods, tender.methodId, &PaymentMethod::id);
+    auto& order = desk_->host.answer(CurrentOrderState{});
+    const auto known = order->given.find(method.id);
+    const Tugriks before = known == order->given.end() ? Tugriks() : known->second;
+    QStringList taken;
+    for (Tugriks come; come < tender.amount;) {
+        // What the order knows to be here isn't asked for again.
+        const Tugriks part = std::max(before - come, Tugriks());
+        const auto request = co_await takeArrivedPayment(this, desk_->host, method,
+                                                         {{}, method.id, tender.amount - come, part, taken});
+        if (!request) co_return false;
+        come += request->amount;
+        taken << request->reference;
+        parts.push_back(tender);
+        parts.back().amount = request->amount;
+        parts.back().attemptId = request->reference;
+        // Another part may not come, and the customer go on in another way.
+        const Tugriks here = std::min(std::max(before, come), tender.amount);
+        desk_->model.noteArrival(method.id, here);
+        std::map<QString, Tugriks> given = order->given;
+        given[method.id] = here;
+        editOrder(order, setMoneyGiven, given);
+    }
+    co_return true;
 }
 
 void PaymentBody::refresh() {

@@ -73,23 +73,22 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
     co_return host.write(CheckPaymentRequestChange{{}, request.reference, done});
 }
 
-Task<std::optional<QString>> takeArrivedPayment(const QWidget* from, const Host& host, PaymentMethod method,
-                                                Tugriks amount, PaymentPurpose purpose) {
-    std::optional<PaymentRequest> request;
-    if (purpose == PaymentPurpose::sale) request = host.answer(UnusedPaymentQuery{{}, method.id, amount});
+Task<std::optional<PaymentRequest>> takeArrivedPayment(const QWidget* from, const Host& host,
+                                                       PaymentMethod method, UnusedPaymentQuery wanted) {
+    std::optional<PaymentRequest> request = host.answer(wanted);
     if (request && request->state == PaymentRequestState::confirmed) {
         Question question{.title = u"Орсон мөнгө байна"_s,
                           .confirm = u"Энэ борлуулалтынх"_s,
                           .message = u"%1 · %2, %3. Борлуулалт нь дуусаагүй."_s.arg(
-                              method.name, formatMoney(amount), clockText(request->startedAt)),
+                              method.name, formatMoney(request->amount), clockText(request->startedAt)),
                           .cancel = u"Өөр төлбөр"_s,
                           .key = u"payment-unused"_s};
-        if (co_await ask(from, std::move(question))) co_return request->reference;
+        if (co_await ask(from, std::move(question))) co_return request;
         request.reset();
     }
-    if (!request) request = host.write(TakePaymentChange{{}, method, amount, purpose});
+    if (!request) request = host.write(TakePaymentChange{{}, method, wanted.amount});
     const PaymentRequest seen = co_await askAboutPayment(from, host, *request);
-    if (seen.state == PaymentRequestState::confirmed) co_return seen.reference;
+    if (seen.state == PaymentRequestState::confirmed) co_return seen;
     showNotice(from, method.name + u": төлбөр баталгаажаагүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s,
                {.isError = true});
     co_return std::nullopt;

@@ -10,8 +10,9 @@ namespace zeq {
 /// waiting when they can't tell yet.
 Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request);
 
-/// Takes money that comes past the till. Its reference; none: it hasn't come, and the person knows.
-Task<std::optional<QString>> takeArrivedPayment(const QWidget* from, const Host& host, PaymentMethod method,
-                                                Tugriks amount, PaymentPurpose purpose);
+/// Takes money that comes past the till for a sale: all that is wanted, or a part that was here already.
+/// None: it hasn't come, and the person knows.
+Task<std::optional<PaymentRequest>> takeArrivedPayment(const QWidget* from, const Host& host,
+                                                       PaymentMethod method, UnusedPaymentQuery wanted);
 
 }  // namespace zeq

@@ -8,6 +8,8 @@
 #include "app/members/members_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/receipts/payment_requests.h"
+#include "app/sync/refusals.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
@@ -160,6 +162,40 @@ TEST_F(Payment, MoneyByPhoneCountsWhenSomebodyHasSeenIt) {
     const auto request =
         till->host().answer(PaymentRequestQuery{{}, receipt.payments.at(0).attemptId.value()});
     EXPECT_EQ(request->detail, receipt.number);
+}
+
+TEST_F(Payment, WhatHasComeByPhoneIsntAskedForAgain) {
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    payAndConfirmPlace();
+    const auto way = [this](PaymentKind kind) { return tender(kind, {}).methodId; };
+    window->press(u"payment-amount-"_s + way(PaymentKind::qpay));
+    type(u"900"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::storepay));
+    window->press(u"payment-confirm"_s);
+    waitToSee(u"payment-request-yes"_s);
+    window->press(u"payment-request-yes"_s);
+    waitToSee(u"payment-request-no"_s);
+    window->press(u"payment-request-no"_s);
+    waitForNotice(u"баталгаажаагүй"_s);
+
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-confirm"_s);
+    until([&] { return shows(u"payment-unused"_s) || shows(u"payment-request-yes"_s); });
+    ASSERT_TRUE(shows(u"payment-unused"_s));
+    window->press(u"question-yes"_s);
+    waitToSee(u"payment-request-yes"_s);
+    window->press(u"payment-request-yes"_s);
+    const LocalReceipt& receipt = waitForSale();
+    ASSERT_EQ(receipt.payments.size(), 2u);
+    EXPECT_EQ(receipt.payments[0].amount, Tugriks(900));
+    EXPECT_EQ(receipt.payments[1].amount, total - Tugriks(900));
+    EXPECT_NE(receipt.payments[0].attemptId, receipt.payments[1].attemptId);
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    EXPECT_TRUE(readRefusals(till->database()).empty());
 }
 
 TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {
