@@ -198,6 +198,43 @@ TEST_F(Payment, WhatHasComeByPhoneIsntAskedForAgain) {
     EXPECT_TRUE(readRefusals(till->database()).empty());
 }
 
+TEST_F(Payment, APartThatCameByPhoneCountsWhicheverWayTheRestIsPaid) {
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    payAndConfirmPlace();
+    const auto way = [this](PaymentKind kind) { return tender(kind, {}).methodId; };
+    const auto answer = [this](const QString& key) {
+        waitToSee(key);
+        window->press(key);
+    };
+    window->press(u"payment-amount-"_s + way(PaymentKind::qpay));
+    type(u"900"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::storepay));
+    window->press(u"payment-confirm"_s);
+    answer(u"payment-request-yes"_s);
+    answer(u"payment-request-no"_s);
+    waitForNotice(u"баталгаажаагүй"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-confirm"_s);
+    answer(u"question-yes"_s);
+    answer(u"payment-request-no"_s);
+    settle();
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
+    // Whoever comes back to it finds the same.
+    window->key(Qt::Key_Escape);
+    until([&] { return !shows(u"sell-payment-dialog"_s); });
+    EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), Tugriks(900)}}));
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
+    window->press(u"payment-confirm"_s);
+    answer(u"question-yes"_s);
+    const LocalReceipt& receipt = waitForSale();
+    EXPECT_EQ(receipt.payments.size(), 2u);
+}
+
 TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {
     add(u"Сүүтэй цай", 3000);
     const Tugriks total = due();
