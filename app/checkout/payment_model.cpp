@@ -102,7 +102,6 @@ Tugriks PaymentModel::amountOf(const QString& methodId) const {
 
 void PaymentModel::setAmount(const QString& methodId, Tugriks amount) {
     amountOf(methodId);
-    given_.erase(methodId);
     PaymentEntries entries = *entries_;
     if (entries.rest == methodId) entries.rest.reset();
     enter(entries, methodId, amount);
@@ -117,12 +116,16 @@ void PaymentModel::enter(PaymentEntries& entries, const QString& way, Tugriks am
 }
 
 void PaymentModel::take(PaymentEntries entries) {
-    if (entries.rest) enter(entries, *entries.rest, remainingFor(entries, *entries.rest));
+    // It never falls below what is here already.
+    if (entries.rest)
+        enter(entries, *entries.rest,
+              std::max(remainingFor(entries, *entries.rest), givenBy(*entries.rest)));
     entries_.set(std::move(entries));
 }
 
 void PaymentModel::payRest(const QString& way) {
     PaymentEntries entries = *entries_;
+    forgetReturned();
     // A part that is here already stays.
     if (entries.rest) enter(entries, *entries.rest, givenBy(*entries.rest));
     // The others cover it all: the customer has changed his mind.
@@ -144,6 +147,14 @@ void PaymentModel::takeMoney(const std::map<QString, Tugriks>& given) {
     entries.rest.reset();
     enterGiven(entries);
     entries_.set(std::move(entries));
+}
+
+void PaymentModel::forgetReturned() {
+    for (auto& [method, amount] : given_) {
+        const auto entered = entries_->amounts.find(method);
+        if (entered != entries_->amounts.end() && entries_->rest != method)
+            amount = std::min(amount, entered->second);
+    }
 }
 
 Tugriks PaymentModel::givenBy(const QString& way) const {
@@ -188,6 +199,7 @@ void PaymentModel::setCredit(Tugriks amount) {
 }
 
 void PaymentModel::setPaymentMember(const std::optional<QString>& memberId) {
+    forgetReturned();
     PaymentEntries entries{.member = findMemberById(terms_, memberId)};
     resetPaymentAmounts(entries);
     enterGiven(entries);
@@ -213,6 +225,7 @@ qint64 PaymentModel::usablePoints() const {
 }
 
 void PaymentModel::setPointsUse(qint64 points) {
+    forgetReturned();
     PaymentEntries entries = *entries_;
     entries.pointsUsed = std::clamp<qint64>(points, 0, usablePoints());
     resetPaymentAmounts(entries);

@@ -84,8 +84,8 @@ class PaymentModel {
     void setAmount(const QString& methodId, Tugriks amount);
     /// This way pays whatever the others leave from now on, or everything where they leave nothing.
     void payRest(const QString& way);
-    /// Somebody has given this already, by each method: it stays whatever else changes, until it is typed
-    /// anew or the customer pays it all in another way.
+    /// Somebody has given this already, by each method: it stays whatever else changes, until less is
+    /// typed or the customer pays it all in another way.
     void takeMoney(const std::map<QString, Tugriks>& given);
     /// So much of what was entered there has come: the rest may be paid in another way than was meant.
     void noteArrival(const QString& methodId, Tugriks amount) { given_[methodId] = amount; }
@@ -107,6 +107,8 @@ class PaymentModel {
 
   private:
     void resetPaymentAmounts(PaymentEntries& entries) const;
+    /// Less was typed than had been given: the buyer has got it back. Not at each digit: more may follow.
+    void forgetReturned();
     Tugriks givenBy(const QString& way) const;
     void enterGiven(PaymentEntries& entries) const;
     /// What this way of paying would have to cover.

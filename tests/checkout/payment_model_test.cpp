@@ -173,6 +173,18 @@ TEST(PaymentModel, APartThatWasGivenStaysWhenTheRestIsPaidInAnotherWayAfterAll) 
     model.payRest(u"cash"_s);
     EXPECT_EQ(model.amountOf(u"card"_s).value, 900);
     EXPECT_EQ(model.amountOf(u"cash"_s).value, 4'000);
+    model.payRest(u"card"_s);
+    model.setAmount(u"cash"_s, Tugriks(4'500));
+    EXPECT_EQ(model.amountOf(u"card"_s).value, 900);
+    // More was meant to come; its first digit is less than what is here.
+    model.setAmount(u"card"_s, Tugriks(2));
+    model.setAmount(u"card"_s, Tugriks(2'000));
+    model.payRest(u"card"_s);
+    model.payRest(u"cash"_s);
+    EXPECT_EQ(model.amountOf(u"card"_s).value, 900);
+    model.setAmount(u"card"_s, Tugriks(500));
+    model.setPaymentMember(u"bat"_s);
+    EXPECT_EQ(model.amountOf(u"card"_s).value, 500) << "the customer has got the others back";
 }
 
 TEST(PaymentModel, PointsPayOrAreEarned) {
