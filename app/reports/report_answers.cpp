@@ -101,6 +101,11 @@ Task<> ReportAnswers::ask(Question* question) {
     changes_.set(*changes_ + 1);
 }
 
+bool ReportAnswers::isAsking() const {
+    return std::ranges::any_of(questions_,
+                               [](const auto& entry) { return entry.second->flows.anyRunning(); });
+}
+
 Task<ReportReading> ReportAnswers::readWhole(ReportRequest request) {
     bool hasMoved = false;
     const ReportReading reading = co_await readPortions(request, &hasMoved);

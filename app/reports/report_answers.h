@@ -51,6 +51,8 @@ class ReportAnswers {
     /// How long it is worth waiting before this till's own figures show: a server that was there just now
     /// answers, or the line fails.
     milliseconds patience() const;
+    /// A question is on its way.
+    bool isAsking() const;
     /// Some answer came, or all are out of date.
     const Watchable& changes() const { return changes_; }
 

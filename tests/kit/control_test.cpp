@@ -150,9 +150,8 @@ TEST(Control, RunsItsWorkOnceAndIsFreeAfterAnError) {
 
     button->whenPressed([&] { return saving.fail(); });
     window.press(u"save"_s);
-    QTest::qWait(20);
+    until([&] { return window.stage.layer().notices()->size() == 1; });
     EXPECT_TRUE(button->canAct());
-    ASSERT_EQ(window.stage.layer().notices()->size(), 1U);
     EXPECT_TRUE(window.stage.layer().notices()->front().isError);
 }
 

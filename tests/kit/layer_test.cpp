@@ -70,6 +70,7 @@ TEST(Layer, ADialogWhosePageGoesGivesItNoFocus) {
 }
 
 TEST(Layer, DismissingMeansNothing) {
+    ManualClock clock(now());
     auto* screen = new Asker;
     ShownStage window(screen);
     screen->flows.start(screen->askOnce());
@@ -83,7 +84,7 @@ TEST(Layer, DismissingMeansNothing) {
     };
     tapBeside();
     EXPECT_EQ(screen->answers.size(), 1) << "it was meant for the page below";
-    QTest::qWait(500);
+    clock.advance(500ms);
     tapBeside();
     EXPECT_EQ(screen->answers, (QList<bool>{false, false}));
 }

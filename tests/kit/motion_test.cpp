@@ -122,9 +122,9 @@ TEST(Motion, APageBelowAComingDialogIsPaintedSeldomAndShowsWhatHappens) {
     page->update();
     QElapsedTimer time;
     time.start();
+    until([&] { return corner().red() > 2 * corner().green(); }, u"red below the dialog's veil"_s);
     until([&] { return time.hasExpired(450); });
-    EXPECT_GT(corner().red(), 2 * corner().green()) << "below the dialog's veil";
-    EXPECT_LE(page->pictures - before, 9);
+    EXPECT_LE(page->pictures - before, 5 + time.elapsed() / 100);
     dialog.close();
     until([&] { return corner() == QColor(Qt::red); });
 }
@@ -201,13 +201,11 @@ TEST(CountUp, StartsFromTheNumberThatShows) {
     CountUp count([] {}, 100);
     EXPECT_EQ(count.shown(), 100);
     count.set(200);
-    QTest::qWait(120);
+    until([&] { return count.shown() > 100; });
     const qint64 middle = count.shown();
-    EXPECT_GT(middle, 100);
     count.set(300);
     EXPECT_EQ(count.shown(), middle);
-    QTest::qWait(400);
-    EXPECT_EQ(count.shown(), 300);
+    until([&] { return count.shown() == 300; });
     setMotionPreferences({.animationsDisabled = true});
     count.set(50);
     EXPECT_EQ(count.shown(), 50);

@@ -84,7 +84,8 @@ TEST(NetworkPrinter, WhoNeverTakesAnythingIsWaitedForOnce) {
         jobs.push_back(till.start(paperOf(paper)));
     for (const auto& problem : waitFor(together(std::move(jobs))))
         EXPECT_EQ(problem, PrintProblem::away);
-    EXPECT_LT(time.elapsed(), 22'000);
+    // A second one to wait would need as long again.
+    EXPECT_LT(time.elapsed(), 30'000);
 }
 
 TEST(NetworkPrinter, ARollThatEndsInTheMiddleIsToldAndThePaperComesAgain) {

@@ -14,8 +14,10 @@ namespace zeq {
 class PlayedPrinter : public QTcpServer {
   public:
     PlayedPrinter() {
-        listen(QHostAddress::LocalHost);
-        port_ = serverPort();
+        // Closed, it would be free for other tests, and for a till that meets itself there.
+        held_.bind(QHostAddress::LocalHost, 0, QTcpSocket::ShareAddress);
+        port_ = held_.localPort();
+        listen(QHostAddress::LocalHost, port_);
         connect(this, &QTcpServer::newConnection, this, [this] { serve(nextPendingConnection()); });
     }
     PrinterConnection address() const { return NetworkPrinter{QStringLiteral("127.0.0.1"), port_}; }
@@ -142,6 +144,7 @@ class PlayedPrinter : public QTcpServer {
         return true;
     }
 
+    QTcpSocket held_;
     quint16 port_ = 0;
     QTcpSocket* line_ = nullptr;
     bool isFresh_ = false;

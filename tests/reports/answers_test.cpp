@@ -166,10 +166,16 @@ TEST_F(ReportServer, TellsAllThatASupermarketSells) {
     until([&] { return timesRead("/reports/items") == 3; });
     sell(0, 1, 1'000'000);
     server.http().fail(u"/v1/sync/read"_s, Fault::dropped());
-    until([&] { return *board.content() && !board.content().value()->isWaiting; });
+    // A server that takes more than a minute for them isn't waited for, and its answer counts all the same.
+    const auto rowsNow = [&] {
+        return std::get<ReportTable>(board.content().value()->sections.front()).rows;
+    };
+    until([&] {
+        const auto& shown = *board.content();
+        return shown && !shown->isWaiting && rowsNow().size() == size_t(kinds);
+    });
     const ReportResult& content = **board.content();
-    const auto& rows = std::get<ReportTable>(content.sections.front()).rows;
-    EXPECT_EQ(rows.size(), size_t(kinds));
+    const auto rows = rowsNow();
     double sum = 0;
     for (const auto& row : rows)
         sum += row.back().value.value_or(0);

@@ -54,6 +54,29 @@ class PreviewWalk : public testing::Test {
     std::unique_ptr<TillWindow> window_;
 };
 
+TEST_F(PreviewWalk, TheTabKeyReachesWhatANoticeOffers) {
+    signIn();
+    int taken = 0;
+    const NoticeOffer offer{u"Хэвлэх"_s, [&taken] { ++taken; }};
+    showNotice(&window_->stage(), u"Баримт хэвлэгдсэнгүй."_s,
+               {.persistent = true, .key = u"paper"_s, .offer = std::make_shared<NoticeOffer>(offer)});
+    settle();
+    const auto tab = [] {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        settle();
+        return QApplication::focusWidget()->objectName();
+    };
+    int steps = 0;
+    while (tab() != u"toast-paper" && steps < 200)
+        ++steps;
+    ASSERT_LT(steps, 200);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    settle();
+    EXPECT_EQ(taken, 1);
+    EXPECT_NE(tab(), u"toast-paper");
+    EXPECT_TRUE(window_->findChild<TerminalShell*>()->isAncestorOf(QApplication::focusWidget()));
+}
+
 TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {
     signIn();
     till_->drawer().openDay(Tugriks());

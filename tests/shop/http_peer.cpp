@@ -134,11 +134,15 @@ void HttpPeer::start(quint16 port) {
     QObject::connect(server.get(), &QTcpServer::newConnection, server.get(), [this] { accept(); });
     port_ = server->serverPort();
     server_ = server.release();
+    held_.reset();
 }
 
 void HttpPeer::stop() {
     if (!server_) return;
     server_->close();
+    // Free, it would soon be another test's, or a till would meet itself there.
+    held_ = std::make_shared<QTcpSocket>();
+    held_->bind(QHostAddress::LocalHost, port_, QTcpSocket::ShareAddress);
     for (QTcpSocket* socket : server_->findChildren<QTcpSocket*>())
         socket->abort();
     // Not at once: a test may stop it from within a request.

@@ -4,6 +4,7 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "app/core/clock.h"
@@ -103,6 +104,8 @@ class HttpPeer {
     Handler handler_;
     QTcpServer* server_ = nullptr;
     quint16 port_ = 0;
+    /// Keeps the port while it is stopped.
+    std::shared_ptr<QTcpSocket> held_;
     std::deque<Planned> faults_;
     std::vector<HttpRequest> requests_;
 };

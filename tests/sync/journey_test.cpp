@@ -39,12 +39,10 @@ struct Journey : testing::Test {
                 .touched = {{u"tag"_s, id}}};
     }
     void waitUntilSent() {
-        EXPECT_TRUE(JoinedTill::until(
-            [&] {
-                till->sync.push().start();
-                return till->sync.summary()->pending == 0;
-            },
-            60s));
+        EXPECT_TRUE(JoinedTill::until([&] {
+            till->sync.push().start();
+            return till->sync.summary()->pending == 0;
+        }));
     }
 };
 
@@ -168,19 +166,23 @@ TEST_F(Journey, NothingIsLostOrDoneTwiceWhateverIsKilledWhenever) {
         // Until then it holds copies of the server's sockets.
         ASSERT_TRUE(process.waitForStarted());
         const int requests = int(server.http().requests().size()) + random.bounded(1, 12);
-        while (process.state() != QProcess::NotRunning && int(server.http().requests().size()) < requests) {
-            if (random.bounded(20) == 0) {
+        const auto came = [this] { return int(server.http().requests().size()); };
+        for (int known = -1; process.state() != QProcess::NotRunning && came() < requests;) {
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+            // Something may happen to each request. By the time they would heap up while a slow till starts.
+            if (known == came()) continue;
+            known = came();
+            if (random.bounded(3) == 0) {
                 const Fault faults[]{Fault::dropped(), Fault::lostAnswer(),
                                      Fault::cutAfter(random.bounded(600))};
                 server.http().fail(u"/v1/sync/"_s, faults[random.bounded(3)]);
             }
-            if (random.bounded(10) == 0)
+            if (random.bounded(4) == 0)
                 server.judge(u"api.call"_s, random.bounded(2) ? u"rejected"_s : u"deferred"_s, u"test"_s);
-            if (random.bounded(50) == 0) {
+            if (random.bounded(10) == 0) {
                 server.stop();
                 server.start(server.http().port());
             }
-            QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
         }
         EXPECT_EQ(process.state(), QProcess::Running) << process.readAll().toStdString();
         process.kill();

@@ -138,6 +138,7 @@ class NumberPad : public QWidget {
     /// What was refused is an old number: whoever types on means another one. A phone's may lack a digit.
     void confirm() {
         if (!confirm_->canAct() && !entry_.keepsZeros) entry_.isOld = !entry_.text.isEmpty();
+        refresh();
         confirm_->press();
     }
     void erase() {

@@ -16,6 +16,9 @@ class FocusKeeper : public QObject {
     Q_OBJECT
   public:
     explicit FocusKeeper(Stage& stage);
+    /// For whoever finds it disabled when the focus should go back there. Null where no window shows.
+    static FocusKeeper* of(const Stage& stage);
+    void awaitReturn(QWidget* disabled);
 
   private:
     struct Loss {
@@ -25,16 +28,18 @@ class FocusKeeper : public QObject {
         /// The nearest place above that is still there, and where in it the control stood.
         QPointer<QWidget> home;
         QPoint place;
+        bool wasEnabled;
     };
     void changed(QWidget* from, QWidget* to);
     void reveal(QWidget* to);
     void settle(const Loss& loss);
-    void awaitReturn(const Loss& loss);
+    void followRest(const QWidget& to);
+    void giveBack();
     bool eventFilter(QObject* object, QEvent* event) override;
 
     Stage& stage_;
-    /// What is disabled, but stands where it was.
-    Loss waiting_;
+    /// What is disabled, but stands where it was: the focus rests on something around it.
+    QPointer<QWidget> waiting_;
 };
 
 }  // namespace zeq

@@ -5,6 +5,8 @@
 #include <QSet>
 #include <vector>
 
+#include "app/kit/overlays/overlay_frame.h"
+
 namespace zeq {
 
 namespace {
@@ -18,6 +20,8 @@ struct TabStops {
     void add(QWidget* widget) {
         if (seen_.contains(widget) || !widget->isVisible() || !widget->isEnabled()) return;
         seen_.insert(widget);
+        // A dialog is gone through by itself; one that closes still shows for a moment.
+        if (qobject_cast<OverlayFrame*>(widget)) return;
         if (widget == QApplication::focusWidget()) before = stops.size();
         if (widget->focusPolicy() & Qt::TabFocus) stops.push_back(widget);
         if (QLayout* layout = widget->layout()) addMembers(*layout);

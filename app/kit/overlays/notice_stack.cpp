@@ -2,6 +2,7 @@
 
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
+#include "app/kit/input/tab_stops.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/motion/motion_effect.h"
 #include "app/kit/stage.h"
@@ -68,6 +69,11 @@ Part KitMessageBox::part(int index) const {
     if (index < partCount() - 1)
         return {.key = u"message-offer"_s, .name = notice_.offer->label, .box = offerBox(), .radius = 18};
     return {.key = u"message-close"_s, .name = u"Хаах"_s, .box = closeBox(), .radius = 18};
+}
+
+// On to the page below it.
+bool KitMessageBox::focusNextPrevChild(bool next) {
+    return tabInside(*parentWidget(), next);
 }
 
 void KitMessageBox::pressPart(int index) {

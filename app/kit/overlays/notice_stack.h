@@ -30,6 +30,7 @@ class KitMessageBox : public PartsControl {
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     void showEvent(QShowEvent*) override { check_.to(1, {180}); }
+    bool focusNextPrevChild(bool next) override;
 
   private:
     int lines() const;

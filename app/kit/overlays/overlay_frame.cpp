@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 
 #include "app/core/elapsed.h"
+#include "app/kit/input/focus_keeper.h"
 #include "app/kit/input/presses.h"
 #include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
@@ -137,6 +138,8 @@ void OverlayFrame::close() {
             QWidget* own = stage_.content() ? stage_.content()->focusWidget() : nullptr;
             (own && own->isVisible() && own->isEnabled() ? own : &stage_)->setFocus(Qt::OtherFocusReason);
         }
+        FocusKeeper* keeper = FocusKeeper::of(stage_);
+        if (keeper && focusBefore_ && !focusBefore_->isEnabled()) keeper->awaitReturn(focusBefore_);
     }
     const auto over = [this] {
         hide();

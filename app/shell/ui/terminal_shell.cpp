@@ -349,8 +349,9 @@ QWidget* TerminalShell::contentFor(const QString& key) {
         section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }
 
+// The notices above it can be reached, too.
 bool TerminalShell::focusNextPrevChild(bool next) {
-    return tabInside(*this, next);
+    return tabInside(*parentWidget(), next);
 }
 
 QString TerminalShell::cardKey(const QString& page) const {

@@ -44,7 +44,9 @@ void goToTyped(QWidget* owner, std::vector<QWidget*> buttons) {
     const auto typed = std::make_shared<size_t>(0);
     for (size_t digit = 0; digit < 10; ++digit) {
         bindKey(owner, Qt::Key(Qt::Key_0 + int(digit)), [=] {
-            const size_t longer = *typed * 10 + digit;
+            // Whoever went on by Tab or an arrow begins anew.
+            const bool goesOn = *typed > 0 && *typed <= buttons.size() && buttons[*typed - 1]->hasFocus();
+            const size_t longer = goesOn ? *typed * 10 + digit : digit;
             *typed = longer <= buttons.size() ? longer : digit;
             if (*typed > 0 && *typed <= buttons.size()) buttons[*typed - 1]->setFocus(Qt::TabFocusReason);
         });

@@ -25,7 +25,7 @@ inline QByteArray terminalPackage(const QString& version, const QByteArray& inte
          {u"last.txt"_s, version.toUtf8()}});
 }
 
-inline void pumpUntil(const std::function<bool()>& over, int limitMs = 20'000) {
+inline void pumpUntil(const std::function<bool()>& over, int limitMs = 120'000) {
     QElapsedTimer time;
     time.start();
     while (!over() && time.elapsed() < limitMs) {

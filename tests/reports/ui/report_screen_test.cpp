@@ -52,6 +52,14 @@ class ReportScreens : public BusyMonth {
         open(u"finance"_s);
     }
 
+    /// Time that goes by while nobody waits for the server: a question that was on its way would have taken
+    /// all of it.
+    void pass(ManualClock& clock, milliseconds time) {
+        until([&] { return !till->reports().answers().isAsking(); });
+        settle();
+        clock.advance(time);
+    }
+
     std::unique_ptr<ShownStage> window;
 };
 
@@ -61,22 +69,22 @@ TEST_F(ReportScreens, StayOpenAndStayTrue) {
     openToday();
     until([&] { return netSales() == u"1 000 ₮"_s; });
     sellElsewhere(500);
-    clock.advance(33s);
+    pass(clock, 33s);
     until([&] { return netSales() == u"1 500 ₮"_s; });
     // One lost question changes nothing but the caption.
     server.http().fail(u"/v1/sync/read"_s, Fault::answer({500, "{}"}), 1000);
-    clock.advance(33s);
+    pass(clock, 33s);
     until([&] { return textOf(u"report-source"_s).contains(u"сервер уншигдсангүй"_s); });
     EXPECT_EQ(netSales(), u"1 500 ₮"_s);
-    clock.advance(10min);
+    pass(clock, 10min);
     until([&] { return textOf(u"report-source"_s).startsWith(u"Энэ касс"_s); });
     EXPECT_EQ(netSales(), u"0 ₮"_s) << "midnight is over";
     server.http().clearFaults();
-    clock.advance(33s);
+    pass(clock, 33s);
     until([&] { return !textOf(u"report-source"_s).startsWith(u"Энэ касс"_s); });
     // Whoever comes back after hours finds today.
     window->stage.findChild<ReportScreen*>()->hide();
-    clock.advance(3h);
+    pass(clock, 3h);
     sellElsewhere(300);
     window->stage.findChild<ReportScreen*>()->show();
     until([&] { return netSales() == u"300 ₮"_s; });

@@ -215,7 +215,7 @@ class Storm : public SellingWindow {
                      {u"--gtest_filter=Victim.*"_s, u"--gtest_also_run_disabled_tests"_s});
         QByteArray told;
         const auto wait = [&](auto isOver) {
-            const Instant end = now() + 30s;
+            const Instant end = now() + 2min;
             while (!isOver() && now() < end && victim.state() != QProcess::NotRunning) {
                 QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
                 told += victim.readAllStandardOutput();

@@ -174,6 +174,8 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
 TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
     openFloor();
     server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s, 2);
+    // They sit by then.
+    server.http().fail(u"/v1/sync/push"_s, Fault::late(1s));
     tap(u"sell-table-"_s + table(3));
     key(Qt::Key_4);
     key(Qt::Key_Return);
