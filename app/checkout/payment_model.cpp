@@ -123,8 +123,9 @@ void PaymentModel::take(PaymentEntries entries) {
 
 void PaymentModel::payRest(const QString& way) {
     PaymentEntries entries = *entries_;
-    if (entries.rest) enter(entries, *entries.rest, {});
-    // The others cover it all: the customer has changed his mind. A part that is here already stays.
+    // A part that is here already stays.
+    if (entries.rest) enter(entries, *entries.rest, givenBy(*entries.rest));
+    // The others cover it all: the customer has changed his mind.
     if (remainingFor(entries, way).isZero()) {
         resetPaymentAmounts(entries);
         enterGiven(entries);
@@ -141,17 +142,18 @@ void PaymentModel::takeMoney(const std::map<QString, Tugriks>& given) {
     given_ = given;
     PaymentEntries entries = *entries_;
     entries.rest.reset();
-    for (auto& [method, amount] : entries.amounts)
-        amount = Tugriks();
     enterGiven(entries);
     entries_.set(std::move(entries));
 }
 
+Tugriks PaymentModel::givenBy(const QString& way) const {
+    const auto known = given_.find(way);
+    return known == given_.end() ? Tugriks() : known->second;
+}
+
 void PaymentModel::enterGiven(PaymentEntries& entries) const {
-    for (auto& [method, amount] : entries.amounts) {
-        const auto known = given_.find(method);
-        if (known != given_.end()) amount = known->second;
-    }
+    for (auto& [method, amount] : entries.amounts)
+        amount = givenBy(method);
 }
 
 std::vector<Tugriks> likelyCash(Tugriks due) {

@@ -107,6 +107,7 @@ class PaymentModel {
 
   private:
     void resetPaymentAmounts(PaymentEntries& entries) const;
+    Tugriks givenBy(const QString& way) const;
     void enterGiven(PaymentEntries& entries) const;
     /// What this way of paying would have to cover.
     Tugriks remainingFor(const PaymentEntries& entries, const QString& way) const;

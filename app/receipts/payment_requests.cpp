@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
+#include "app/sale/parked_orders.h"
 
 namespace zeq {
 
@@ -43,6 +44,17 @@ std::vector<PaymentRequest> requestsOf(const std::vector<LocalPaymentRequestRow>
     std::vector<PaymentRequest> requests;
     std::ranges::transform(rows, std::back_inserter(requests), requestOf);
     return requests;
+}
+
+/// An order that was put aside knows of this money: it is that customer's.
+bool isKeptForAnother(Database& database, const PaymentRequest& request) {
+    for (const ParkedKind kind : {ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
+        for (const ParkedOrder& parked : loadParkedOrders(database, kind, {})) {
+            const auto given = parked.order.given.find(request.methodId);
+            if (given != parked.order.given.end() && given->second >= request.amount) return true;
+        }
+    }
+    return false;
 }
 
 }  // namespace
@@ -125,13 +137,18 @@ std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to)
 }
 
 std::optional<PaymentRequest> PaymentRequests::unused(const UnusedPaymentQuery& wanted) const {
+    const Tugriks part = std::min(wanted.part, wanted.amount);
     const auto found = requestsOf(database_.all<LocalPaymentRequestRow>(
         "WHERE registration = ? AND started_at >= ? AND method_id = ? AND purpose = 'sale' AND detail = '' "
         "AND ((amount = ? AND state <> 'declined') OR (amount <= ? AND state = 'confirmed')) AND reference "
-        "NOT IN (SELECT value FROM json_each(?)) ORDER BY amount DESC, number DESC LIMIT 1",
-        readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount,
-        std::min(wanted.part, wanted.amount), jsonText(Json(wanted.taken))));
-    return found.empty() ? std::nullopt : std::optional(found.front());
+        "NOT IN (SELECT value FROM json_each(?)) ORDER BY amount DESC, number DESC",
+        readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount, part,
+        jsonText(Json(wanted.taken))));
+    for (const PaymentRequest& request : found) {
+        const bool isAwaited = request.state == PaymentRequestState::waiting;
+        if (isAwaited || request.amount <= part || !isKeptForAnother(database_, request)) return request;
+    }
+    return {};
 }
 
 }  // namespace zeq

@@ -165,6 +165,16 @@ TEST(PaymentModel, WhatWasGivenStaysWhateverElseChanges) {
     EXPECT_EQ(card(), 0) << "the customer has got it back";
 }
 
+TEST(PaymentModel, APartThatWasGivenStaysWhenTheRestIsPaidInAnotherWayAfterAll) {
+    PaymentModel model(termsOf(4'900), {});
+    model.takeMoney({{u"card"_s, Tugriks(900)}});
+    model.payRest(u"card"_s);
+    EXPECT_EQ(model.amountOf(u"card"_s).value, 4'900);
+    model.payRest(u"cash"_s);
+    EXPECT_EQ(model.amountOf(u"card"_s).value, 900);
+    EXPECT_EQ(model.amountOf(u"cash"_s).value, 4'000);
+}
+
 TEST(PaymentModel, PointsPayOrAreEarned) {
     PaymentModel model(termsOf(1500), u"bat"_s);
     EXPECT_EQ(model.summary()->pointsEarned, 15);

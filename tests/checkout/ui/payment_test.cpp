@@ -8,6 +8,8 @@
 #include "app/members/members_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/receipts/payment_requests.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
@@ -196,6 +198,71 @@ TEST_F(Payment, WhatHasComeByPhoneIsntAskedForAgain) {
         return till->sync().summary()->pending == 0;
     });
     EXPECT_TRUE(readRefusals(till->database()).empty());
+}
+
+TEST_F(Payment, APartThatCameByPhoneCountsWhicheverWayTheRestIsPaid) {
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    payAndConfirmPlace();
+    const auto way = [this](PaymentKind kind) { return tender(kind, {}).methodId; };
+    const auto answer = [this](const QString& key) {
+        waitToSee(key);
+        window->press(key);
+    };
+    window->press(u"payment-amount-"_s + way(PaymentKind::qpay));
+    type(u"900"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::storepay));
+    window->press(u"payment-confirm"_s);
+    answer(u"payment-request-yes"_s);
+    answer(u"payment-request-no"_s);
+    waitForNotice(u"баталгаажаагүй"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-confirm"_s);
+    answer(u"question-yes"_s);
+    answer(u"payment-request-no"_s);
+    settle();
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
+    // Whoever comes back to it finds the same.
+    window->key(Qt::Key_Escape);
+    until([&] { return !shows(u"sell-payment-dialog"_s); });
+    EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), Tugriks(900)}}));
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
+    window->press(u"payment-confirm"_s);
+    answer(u"question-yes"_s);
+    const LocalReceipt& receipt = waitForSale();
+    EXPECT_EQ(receipt.payments.size(), 2u);
+}
+
+TEST_F(Payment, MoneyOfAnOrderThatWasPutAsidePaysNoOther) {
+    const QString qpay = tender(PaymentKind::qpay, {}).methodId;
+    add(u"Сүүтэй цай", 1000);
+    editOrder(order(), setMoneyGiven, std::map{std::pair(qpay, due())});
+    const auto& methods = *till->host().answer(PaymentMethodsQuery{});
+    const PaymentRequest first = till->host().write(
+        TakePaymentChange{{}, *std::ranges::find(methods, qpay, &PaymentMethod::id), due()});
+    till->host().write(CheckPaymentRequestChange{{}, first.reference, true});
+    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
+
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->press(u"payment-full-"_s + qpay);
+    window->press(u"payment-confirm"_s);
+    until([&] { return shows(u"payment-unused"_s) || shows(u"payment-request-yes"_s); });
+    ASSERT_FALSE(shows(u"payment-unused"_s));
+    window->press(u"payment-request-yes"_s);
+    EXPECT_NE(waitForSale().payments.at(0).attemptId, first.reference);
+
+    waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number}));
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    window->press(u"payment-confirm"_s);
+    waitToSee(u"payment-unused"_s);
+    window->press(u"question-yes"_s);
+    EXPECT_EQ(waitForSale(2).payments.at(0).attemptId, first.reference);
 }
 
 TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {
