@@ -115,6 +115,22 @@ void ToldEntries::forget(Database& database) {
         database.put(doubt);
 }
 
+void ToldEntries::endDoubt(Database& database, const QString& operationId, bool areTold) {
+    for (const auto& [table, column] : journals) {
+        Rows doubts =
+            database.query("SELECT t.id FROM " + QByteArray(table) +
+                               " t JOIN told_entries d ON d.id = ? || t.id WHERE t." + column + " = ?",
+                           inDoubt, operationId);
+        QStringList entries;
+        while (doubts.next())
+            entries << doubts.get<QString>(0);
+        for (const QString& id : entries) {
+            database.remove<ToldEntryRow>(inDoubt + id);
+            if (areTold) database.put(ToldEntryRow{id});
+        }
+    }
+}
+
 bool ToldEntries::mayHave(Database& database, const QString& entryId) {
     return database.find<ToldEntryRow>(inDoubt + entryId).has_value();
 }

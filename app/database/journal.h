@@ -62,6 +62,9 @@ class ToldEntries {
     void debtCame(const QString& memberId) { came({memberId, QString()}); }
     /// The pull has come through whole: all that was taken is in its figures.
     static void forget(Database& database);
+    /// The server has spoken about the operation. `areTold`: it took it before the figures that came since,
+    /// and tells no others.
+    static void endDoubt(Database& database, const QString& operationId, bool areTold);
     /// Whether the server's figure may have the entry, though nobody has heard so.
     static bool mayHave(Database& database, const QString& entryId);
 

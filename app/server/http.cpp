@@ -4,7 +4,6 @@
 #include <QIODevice>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
-#include <QScopeGuard>
 #include <algorithm>
 #include <cstring>
 
@@ -162,27 +161,43 @@ HttpFailure::HttpFailure(QString code, QString text, bool mayHaveArrived)
       mayHaveArrived_(mayHaveArrived) {}
 
 struct HttpClient::Connections {
-    QNetworkAccessManager manager;
-    /// Since the last answer, whatever has been done to the till's clock.
-    QElapsedTimer rest;
-    /// A request on them failed or was called off: QNetworkAccessManager may lose the next ones, which never
-    /// end.
-    bool areSpoiled = false;
+    /// For one request at a time: where one is called off or fails, QNetworkAccessManager may lose those
+    /// beside it and behind it, which never end.
+    struct Line {
+        explicit Line(QString to) : server(std::move(to)) {}
+
+        QString server;
+        QNetworkAccessManager manager;
+        /// Since its last answer, whatever has been done to the till's clock.
+        QElapsedTimer rest;
+    };
+    /// Nobody uses them now.
+    std::vector<std::unique_ptr<Line>> resting;
 };
 
 Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
-    // Servers and routers end what rests, often without a word: that is found out too late as well.
-    if (!connections_ || connections_->areSpoiled || connections_->rest.hasExpired(2000)) {
-        connections_ = std::make_shared<Connections>();
-        connections_->rest.start();
+    if (!connections_) connections_ = std::make_shared<Connections>();
+    const auto connections = connections_;
+    auto& resting = connections->resting;
+    // Servers and routers end what rests, often without a word: that is found out too late.
+    std::erase_if(resting, [](const auto& line) { return line->rest.hasExpired(2000); });
+    const QString server = request.url.scheme() + u"://"_s + request.url.authority();
+    const auto known = std::ranges::find(resting, server, [](const auto& line) { return line->server; });
+    std::unique_ptr<Connections::Line> line;
+    if (known == resting.end() || request.newConnection) {
+        line = std::make_unique<Connections::Line>(server);
+    } else {
+        line = std::move(*known);
+        resting.erase(known);
     }
-    const auto connections = request.newConnection ? std::make_shared<Connections>() : connections_;
-    auto spoil = qScopeGuard([&connections] { connections->areSpoiled = true; });
-    Exchange exchange(connections->manager, request, limits);
-    co_await exchange.over;
-    HttpAnswer answer = exchange.answer();
-    connections->rest.start();
-    spoil.dismiss();
+    HttpAnswer answer;
+    {
+        Exchange exchange(line->manager, request, limits);
+        co_await exchange.over;
+        answer = exchange.answer();
+    }
+    line->rest.start();
+    resting.push_back(std::move(line));
     co_return answer;
 }
 

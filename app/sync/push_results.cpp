@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/in_slices.h"
+#include "app/database/journal.h"
 #include "app/database/outbox.h"
 #include "app/server/api_failure.h"
 #include "app/sync/overtaken.h"
@@ -81,7 +82,9 @@ void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow
     // Somebody else may have ended it while the answer was on its way.
     if (record.state != u"pending") return;
     record.lastAttemptAt = now();
-    if (result.status == u"accepted" || result.status == u"duplicate") {
+    const bool isTaken = result.status == u"accepted" || result.status == u"duplicate";
+    ToldEntries::endDoubt(database, record.operationId, isTaken && record.operationType == u"api.call");
+    if (isTaken) {
         batch.changedKinds.merge(accept(database, std::move(record), result));
         ++batch.accepted;
     } else if (result.status == u"rejected" && isGoneAnyway(record, result.reasonCode)) {

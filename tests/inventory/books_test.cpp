@@ -139,6 +139,13 @@ TEST(StockBooks, AgreeAfterEachDocument) {
         if (step % 60 != 0) continue;
         till.pull();
         ASSERT_EQ(keeper.differences(), "") << "fetched after step " << step;
+        // An answer is lost, and what the server did is in the next figures.
+        keeper.act();
+        server.http().fail(u"/v1/sync/push"_s, shop::Fault::lostAnswer());
+        till.push();
+        till.pull();
+        till.push();
+        ASSERT_EQ(keeper.differences(), "") << "heard of late after step " << step;
     }
 }
 

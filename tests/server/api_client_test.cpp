@@ -193,12 +193,13 @@ TEST(HttpClient, LosesNothingWhenOthersAreCalledOff) {
     const auto ignore = [](Task<HttpAnswer> call) -> Task<> { co_await std::move(call); };
     for (int n = 0; n < 60; ++n) {
         Flows others, before, after;
-        before.start(ignore(line.http.send(request)));
-        for (int other = 0; other < n % 6; ++other)
-            others.start(ignore(line.http.send(request)));
-        before.start(ignore(line.http.send(request)));
+        // More than go to one server at a time.
+        for (int each = 0; each < 12; ++each) {
+            before.start(ignore(line.http.send(request)));
+            if (each < n % 13) others.start(ignore(line.http.send(request)));
+        }
         // Answers are there that nobody has read yet.
-        for (int step = 0; step < n % 7; ++step)
+        for (int step = 0; step < n % 17; ++step)
             QCoreApplication::processEvents();
         others.endAll();
         for (int other = 0; other < 4; ++other)
