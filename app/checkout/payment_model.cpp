@@ -118,8 +118,7 @@ void PaymentModel::enter(PaymentEntries& entries, const QString& way, Tugriks am
 void PaymentModel::take(PaymentEntries entries) {
     // It never falls below what is here already.
     if (entries.rest)
-        enter(entries, *entries.rest,
-              std::max(remainingFor(entries, *entries.rest), givenBy(*entries.rest)));
+        enter(entries, *entries.rest, std::max(remainingFor(entries, *entries.rest), givenBy(*entries.rest)));
     entries_.set(std::move(entries));
 }
 
