@@ -102,7 +102,7 @@ Task<bool> ask(const QWidget* from, Question question) {
             bindKey(frame, each, [yes] { yes->press(); });
         return frame;
     };
-    const OverlayOptions options{.name = question.title};
+    const OverlayOptions options{.name = question.title, .dismissible = question.dismissible};
     const auto answer = co_await showAppDialog<bool>(from, build, options);
     co_return answer.value_or(false);
 }

@@ -42,6 +42,8 @@ struct Question {
     QString key = {};
     QString cancelKey = QStringLiteral("question-no");
     QString confirmButtonKey = QStringLiteral("question-yes");
+    /// False: `cancel` does something, too, and a tap beside the question mustn't.
+    bool dismissible = true;
 };
 
 /// True only when the person confirmed.

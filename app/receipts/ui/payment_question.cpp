@@ -82,7 +82,8 @@ Task<std::optional<PaymentRequest>> takeArrivedPayment(const QWidget* from, cons
                           .message = u"%1 · %2, %3. Борлуулалт нь дуусаагүй."_s.arg(
                               method.name, formatMoney(request->amount), clockText(request->startedAt)),
                           .cancel = u"Өөр төлбөр"_s,
-                          .key = u"payment-unused"_s};
+                          .key = u"payment-unused"_s,
+                          .dismissible = false};
         if (co_await ask(from, std::move(question))) co_return request;
         request.reset();
     }

@@ -185,6 +185,10 @@ TEST_F(Payment, WhatHasComeByPhoneIsntAskedForAgain) {
     window->press(u"payment-confirm"_s);
     until([&] { return shows(u"payment-unused"_s) || shows(u"payment-request-yes"_s); });
     ASSERT_TRUE(shows(u"payment-unused"_s));
+    // Whoever only wants to close the question isn't asked for all of it.
+    window->key(Qt::Key_Escape);
+    settle();
+    ASSERT_TRUE(shows(u"payment-unused"_s));
     window->press(u"question-yes"_s);
     waitToSee(u"payment-request-yes"_s);
     window->press(u"payment-request-yes"_s);
