@@ -28,9 +28,8 @@ QString returnProblemMessage(RefundProblem problem) {
         case RefundProblem::saleNotOnServer:
             return u"Энэ борлуулалт серверт хараахан очоогүй. Интернэт холбогдсоны дараа буцаана уу."_s;
         case RefundProblem::saleRefused:
-            return u"Энэ борлуулалтыг сервер хүлээж аваагүй. Илгээгээгүй бичлэгийн жагсаалтаас дахин "
-                   u"илгээгээд "
-                   u"буцаана уу."_s;
+            return u"Энэ борлуулалтыг сервер хүлээж аваагүй. Илгээгээгүй бичлэгийн жагсаалтаас "
+                   u"дахин илгээгээд буцаана уу."_s;
         case RefundProblem::unfinishedReturn:
             return unfinishedReturnText();
         case RefundProblem::changedMeanwhile:

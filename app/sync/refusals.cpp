@@ -329,8 +329,7 @@ void takeUpAgain(Database& database, const QString& operationId) {
         // What went with it.
         database.run(
             "UPDATE outbox_records SET state = 'blocked' WHERE registration = ? AND state = 'aside' AND seq "
-            "> ? "
-            "AND group_id = ?",
+            "> ? AND group_id = ?",
             record->registration, record->seq, operationId);
         if (auto decision = database.find<RefusalDecisionRow>(operationId)) {
             decision->putAsideAt.reset();
