@@ -1,6 +1,7 @@
 #include "app/inventory/ui/consignment_window.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/supply_form.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -173,7 +174,7 @@ void ConsignmentView::record() {
         return showNotice(this, refusal->text, {.isError = true});
     typed_.clear();
     refresh();
-    showNotice(this, u"Хадгалагдлаа."_s);
+    showNotice(this, savedText);
 }
 
 Task<> ConsignmentView::close() {

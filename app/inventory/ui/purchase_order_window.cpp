@@ -2,6 +2,7 @@
 
 #include "app/core/day_text.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/receiving_editor.h"
 #include "app/inventory/ui/supply_form.h"
 #include "app/kit/cards/message_banner.h"
@@ -93,7 +94,7 @@ void OrderDraft::save(bool isSent) {
     if (const auto refusal = desk_.inventory.orders().save(draft, isSent)) return form_->refuse(*refusal);
     form_->stored();
     if (isSent || id_.isEmpty()) return close_();
-    showNotice(this, u"Хадгалагдлаа."_s);
+    showNotice(this, savedText);
 }
 
 Task<> OrderDraft::leave() {

@@ -1,6 +1,7 @@
 #include "app/inventory/ui/transfer_draft_window.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/transfer_route.h"
 #include "app/inventory/ui/scanned_lines.h"
 #include "app/kit/cards/message_banner.h"
@@ -190,7 +191,7 @@ void TransferDraftForm::submit(bool isLeaving) {
     showRefusal(refusal);
     if (refusal) return showNotice(this, refusal->text, {.isError = true});
     unsaved_.set(false);
-    showNotice(this, isLeaving ? u"Илгээлээ."_s : u"Хадгалагдлаа."_s);
+    showNotice(this, isLeaving ? u"Илгээлээ."_s : savedText);
     if (isLeaving || id_.isEmpty()) close_();
 }
 

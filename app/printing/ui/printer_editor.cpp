@@ -1,6 +1,7 @@
 #include "app/printing/ui/printer_editor.h"
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/segmented_choice.h"
@@ -332,7 +333,7 @@ void PrinterEditor::save() {
             throw;
         }
         isTouched_ = false;
-        showNotice(this, u"Хадгалагдлаа."_s);
+        showNotice(this, savedText);
     } else if (problem_ != PrinterProblem::portWrong) {
         showNotice(this, problemText(*problem_, form_.isNetwork), {.isError = true});
     }
