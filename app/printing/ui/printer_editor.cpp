@@ -200,7 +200,7 @@ QWidget* PrinterEditor::makeFooter() {
     test_ = new KitButton(u"printer-test"_s, u"Шалгах"_s, KitButtonTone::tonal);
     test_->whenPressed([this] { return test(); });
     auto* cancel = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-    cancel->whenPressed([this] { return askAndLeave(); });
+    cancel->whenPressed([this] { return leave(); });
     auto* keep = new KitButton(u"printer-save"_s, u"Хадгалах"_s);
     keep->whenPressed([this] { save(); });
     for (KitTextField* field : std::initializer_list<KitTextField*>{name_, host_, port_})
@@ -344,7 +344,7 @@ bool PrinterEditor::hasChanges() const {
     return isTouched_ && differsFromSaved(form_, saved());
 }
 
-Task<> PrinterEditor::askAndLeave() {
+Task<> PrinterEditor::leave() {
     bool mayGo = !hasChanges();
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (mayGo) close_();
@@ -373,7 +373,7 @@ Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
     const auto build = [=](const Answer<int>& answer) {
         auto* editor = new PrinterEditor(desk, id, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{
-            .body = editor, .footer = editor->footer(), .close = [editor] { editor->leave(); }};
+            .body = editor, .footer = editor->footer(), .close = [editor] { return editor->leave(); }};
     };
     co_await showPanelWindow<int>(from, window, build);
 }
