@@ -38,6 +38,18 @@ TEST_F(Pull, ReadsPageAfterPageFromWhereItStood) {
     EXPECT_EQ(queryOf(2), u"since=c2&limit=1000"_s);
 }
 
+TEST_F(Pull, ASlowLineBringsLessAtATime) {
+    const auto comeTooSlowly = [](const HttpCall&) -> HttpAnswer { throw HttpFailure(u"timeout"_s, {}); };
+    server.answer(comeTooSlowly);
+    server.answer(comeTooSlowly);
+    server.answer(feed::page({product()}, u"c1"_s, true));
+    server.answer(feed::page({}, u"c2"_s));
+    for (int run = 0; run < 3; ++run)
+        pullOnce();
+    EXPECT_EQ(queryOf(2), u"limit=250"_s);
+    EXPECT_EQ(queryOf(3), u"since=c1&limit=500"_s);
+}
+
 TEST_F(Pull, EachFailureHasItsOutcomeAndLeavesTheCursor) {
     server.answer(feed::page({product()}, u"c1"_s));
     pullOnce();

@@ -386,6 +386,43 @@ TEST_F(Push, EachFailureHasItsOutcomeAndWidensTheWait) {
     EXPECT_EQ(pushState().consecutiveFailures, 6);
 }
 
+// With a clock that is years ahead no certificate holds: somebody sets it right.
+TEST_F(Push, AClockThatIsSetBackLeavesNoSaleWaiting) {
+    ManualClock clock(Instant(24h * 20000));
+    const auto startedNow = [&] {
+        const size_t calls = server.calls().size();
+        push.startUnlessBackingOff();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        return server.calls().size() > calls;
+    };
+    const QString id = queue(u"app_error"_s);
+    server.breakLine();
+    ASSERT_TRUE(startedNow());
+    ASSERT_FALSE(startedNow());
+    clock.set(now() - 24h);
+    answerAll("accepted");
+    EXPECT_TRUE(startedNow());
+    EXPECT_EQ(stateOf(id), u"accepted"_s);
+}
+
+TEST_F(Push, ASlowLineCarriesLessAtATime) {
+    for (int i = 0; i < 300; ++i)
+        queue(u"app_error"_s);
+    server.otherwise = [](const HttpCall& call) {
+        const Json body = *parseJson(call.body);
+        if (!body.contains("operations")) return HttpAnswer{200, {}, R"({"results":[]})"};
+        if (body["operations"].size() > 50) throw HttpFailure(u"timeout"_s, {});
+        Json results = Json::array();
+        for (const Json& operation : body["operations"])
+            results.push_back({{"operation_id", operation["operation_id"]}, {"status", "accepted"}});
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    for (int run = 0; run < 12; ++run)
+        pushOnce();
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state = 'pending'"), 0);
+}
+
 TEST(PushBackoff, DoublesUpToFiveMinutes) {
     const int seconds[]{0, 5, 10, 20, 40, 80, 160, 300, 300};
     for (int failures = 0; failures < 9; ++failures)
