@@ -227,9 +227,11 @@ Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size) {
         if (plan.chosen().empty()) break;
         auto next = plan.chosen().begin();
         const auto takeNext = [&] {
-            if (auto operation = takeForSending(database_, secrets_, bodies_, *next++))
-                batch.push_back(std::move(*operation));
-            return next != plan.chosen().end();
+            std::optional<PushOperation> operation;
+            handleAlone(database_, *next,
+                        [&] { operation = takeForSending(database_, secrets_, bodies_, *next); });
+            if (operation) batch.push_back(std::move(*operation));
+            return ++next != plan.chosen().end();
         };
         co_await inSlices(database_, takeNext);
         // The till has joined another business meanwhile.

@@ -153,6 +153,40 @@ TEST_F(Push, ASaleEndsBehindTheDecisionsOnItsPayments) {
     }
 }
 
+// A cell of the file may be damaged, or of another release.
+TEST_F(Push, WhatTheTillCantReadHoldsNoSaleBack) {
+    bodies.tell(u"/catalog/products/*"_s,
+                RecordBodies::FromRows(
+                    [](const QString& id) -> std::optional<RecordBody> { throw FeedFormatException(id); }));
+    const QString unreadable = rename(u"p1"_s, u"Сүү"_s);
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+    EXPECT_EQ(record(unreadable).reasonCode, serverFailsAt);
+}
+
+TEST_F(Push, AnAnswerThatCantBeWrittenDownHoldsNoSaleBack) {
+    const QString write = rename(u"p1"_s, u"Сүү"_s);
+    database.run("UPDATE queued_changes SET rows = '{\"product:p1\":{\"name\":7}}'");
+    answerAll("accepted");
+    answerAll("accepted");
+    pushOnce();
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    server.otherwise = [](const HttpCall& call) {
+        Json results = Json::array();
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array()))
+            results.push_back({{"operation_id", operation["operation_id"]}, {"status", "accepted"}});
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    pushOnce();
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+    EXPECT_EQ(stateOf(write), u"pending"_s);
+}
+
 TEST_F(Push, AGuestCancelsThoughAChangeOfTheReservationWasRefused) {
     const QString id = newUuidV7();
     queue(u"reservation.book"_s, {}, id, id);
