@@ -169,7 +169,8 @@ TEST_F(Push, WhatTheTillCantReadHoldsNoSaleBack) {
 
 TEST_F(Push, AnAnswerThatCantBeWrittenDownHoldsNoSaleBack) {
     const QString write = rename(u"p1"_s, u"Сүү"_s);
-    database.run("UPDATE queued_changes SET rows = '{\"product:p1\":{\"name\":7}}'");
+    database.run(
+        "CREATE TRIGGER damaged BEFORE DELETE ON pending_mirror_edits BEGIN SELECT RAISE(ABORT, 'x'); END");
     answerAll("accepted");
     answerAll("accepted");
     pushOnce();
