@@ -21,10 +21,16 @@ class RequestSize {
     void failed(const ApiFailure& failure, int size) {
         if (failure.code == QStringLiteral("timeout")) size_ = std::max(size / 2, 1);
     }
+    /// Whether fewer may come through at once.
+    bool isWorthATry(const ApiFailure& failure) const {
+        return failure.code == QStringLiteral("timeout") && size_ > small;
+    }
 
   private:
     /// Twice as many are in time then, too.
     static constexpr auto quick = 5s;
+    /// Where not even these come, the line is dead.
+    static constexpr int small = 50;
 
     int most_, size_;
     Instant begunAt_;

@@ -88,6 +88,8 @@ Task<SyncPullResult> SyncPull::pullUntilCaughtUp() {
             result.malformed << error.path();
             co_return result;
         } catch (const ApiFailure& failure) {
+            // Who has just joined doesn't wait for the next time.
+            if (pageSize_.isWorthATry(failure)) continue;
             if (!asksForFullResync(failure)) {
                 result.outcome = outcomeOf(failure);
                 co_return result;

@@ -56,8 +56,7 @@ TEST_F(Pull, ASlowLineBringsLessAtATime) {
     server.answer(comeTooSlowly);
     server.answer(feed::page({product()}, u"c1"_s, true));
     server.answer(feed::page({}, u"c2"_s));
-    for (int run = 0; run < 3; ++run)
-        pullOnce();
+    EXPECT_EQ(pullOnce().outcome, Outcome::caughtUp);
     EXPECT_EQ(queryOf(2), u"limit=250"_s);
     EXPECT_EQ(queryOf(3), u"since=c1&limit=500"_s);
 }
