@@ -167,6 +167,31 @@ TEST_F(Push, WhatTheTillCantReadHoldsNoSaleBack) {
     EXPECT_EQ(record(unreadable).reasonCode, serverFailsAt);
 }
 
+TEST_F(Push, AChangeThatCantBeLaidOverTheNewestRecordHoldsNoSaleBack) {
+    struct Server {
+        static Task<std::optional<RecordBody>> newest() {
+            co_return RecordBody{Json{{"name", "Болд"}}, u"\"3\""_s};
+        }
+    };
+    bodies.tell(u"/customers/*"_s, RecordBodies::FromServer([](QString) { return Server::newest(); }));
+    const QString write = queueServerWrite(database, secrets, u"st1"_s,
+                                           {.method = u"PUT"_s,
+                                            .path = u"/customers/c1"_s,
+                                            .body = Json{{"name", "Бат"}},
+                                            .ifMatch = u"\"1\""_s,
+                                            .replaces = Json{{"name", "Дорж"}}});
+    server.answer(
+        {{"results", {result(write, "rejected", {{"reason_code", "customers.version_conflict"}})}}});
+    pushOnce();
+    ASSERT_EQ(record(write).reasonCode, awaitsRecord);
+    database.run("UPDATE queued_changes SET body = '{\"name\":7}'");
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+}
+
 TEST_F(Push, AnAnswerThatCantBeWrittenDownHoldsNoSaleBack) {
     const QString write = rename(u"p1"_s, u"Сүү"_s);
     database.run(
