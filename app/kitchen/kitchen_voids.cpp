@@ -133,7 +133,8 @@ Task<> cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dis
     std::vector<KitchenTicket> tickets;
     for (const TriedTicket& tried : removed) {
         if (tried.lines.empty()) continue;
-        const QString reason = u"№%1 хуудас гарсан бол хүчингүй"_s.arg(tried.number);
+        const QString pages = u"№%1"_s.arg(tried.number) + (tried.others.isEmpty() ? u""_s : u", "_s + tried.others);
+        const QString reason = pages + u" хуудас гарсан бол хүчингүй"_s;
         tickets.push_back(voidTicket(dispatch, tableId, tried.station, now(), reason));
         tickets.back().lines = tried.lines;
         std::vector<std::pair<QString, QString>> noted;

@@ -135,7 +135,10 @@ void OpenTables::followSeated() {
 void OpenTables::seatAgain(Instant at, const QString& tableId, std::optional<int> guests,
                            const QString& reservationId) {
     if (reservationId.isEmpty()) return claim(at, tableId, guests);
+    const auto known = state_->seated.find(tableId);
+    const SeatedGuests seated{at, known == state_->seated.end() ? staffFor(tableId) : known->second.staffId};
     orders_.begin(tableId);
+    orders_.keepSeated(tableId, seated);
     database_.transaction([&] {
         seatReservation(database_, reservationId, at);
         updateTable(database_, at, tableId, {.guests = guests});

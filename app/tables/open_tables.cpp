@@ -38,7 +38,7 @@ OpenTables::OpenTables(Database& database, const Host& host)
               TablesState state =
                   readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
               state.orders = orders_.read();
-              state.hours = orders_.hours();
+              state.seated = orders_.seated();
               return state;
           },
           [](Database&, Instant readAt) {
@@ -140,8 +140,11 @@ TableResult OpenTables::openSeated(const QString& tableId, const std::function<v
     if (!activeTable(tableId)) return TableError::unknownTable;
     if (isRegisterBusy()) return TableError::registerBusy;
     leave();
+    const std::optional<QString> waiter = staffFor(tableId);
     orders_.begin(tableId);
     seat();
+    // The server isn't told who seated them.
+    orders_.keepSeated(tableId, {now(), waiter});
     flows_.start(push(), u"claim a table"_s);
     makeCurrent(tableId, {now(), {}});
     return {};

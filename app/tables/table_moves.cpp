@@ -25,7 +25,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
-        if (entry.order.lines.empty()) orders_.keepHour(tableId, openedAt_);
+        if (entry.order.lines.empty()) orders_.keepSeated(tableId, {openedAt_, waiter});
     });
     makeCurrent(tableId, entry);
     park();
