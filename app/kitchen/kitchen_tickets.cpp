@@ -162,8 +162,8 @@ void numberTableTicket(Database& database, const QString& tableId, KitchenTicket
             else
                 same->quantity = std::max(same->quantity, line.quantity);
         }
-        database.put(
-            LocalTriedTicketRow{tableId, ticket.station, ticket.number, jsonText(storedLines(told)), ticket.others});
+        database.put(LocalTriedTicketRow{tableId, ticket.station, ticket.number, jsonText(storedLines(told)),
+                                         ticket.others});
     });
 }
 

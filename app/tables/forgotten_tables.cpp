@@ -20,12 +20,16 @@ bool wasReleased(Database& database, const QString& tableId, Instant since) {
         .has_value();
 }
 
-/// A table that somebody else held may be free now, and whoever came after somebody had ended their booking
-/// sits there without one. Any other refusal would only come again.
+/// A table that somebody else held may be free now, whoever came after somebody had ended their booking sits
+/// there without one, and the guests of a waiter who has left the business have another one. Any other
+/// refusal would only come again.
 bool mayClaimAgain(const OutboxRecordRow& last) {
     if (last.reasonCode == u"reservations.ended") return true;
     const bool wasTaken = last.state == u"accepted" || last.state == u"duplicate";
-    return (wasTaken || last.reasonCode == u"tables.held_elsewhere") && now() - *last.resolvedAt >= 1min;
+    const bool mayHold = wasTaken || last.reasonCode == u"tables.held_elsewhere" ||
+                         last.reasonCode == u"sync.actor_unknown" ||
+                         last.reasonCode == u"sync.actor_inactive";
+    return mayHold && now() - *last.resolvedAt >= 1min;
 }
 
 std::optional<int> guestsOf(const OutboxRecordRow& claim) {
@@ -150,8 +154,8 @@ void OpenTables::noticeLost() {
     // By the answers' times: in the queue's own order SQLite would go through all years.
     for (const auto& record : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type IN ('table.claim', 'reservation.seat') "
-             "AND state = 'rejected' AND reason_code IN ('tables.held_elsewhere', 'reservations.ended') "
-             "ORDER BY +seq",
+             "AND state = 'rejected' AND reason_code IN ('tables.held_elsewhere', 'reservations.ended', "
+             "'sync.actor_unknown', 'sync.actor_inactive') ORDER BY +seq",
              since)) {
         const auto [id, guests, reservationId, isExpected] = seatedBy(database_, record);
         const bool hadBooked = record.operationType == u"reservation.seat";

@@ -51,9 +51,16 @@ const DiningTable* OpenTables::activeTable(const QString& tableId) const {
     return table && table->active ? table : nullptr;
 }
 
-std::optional<QString> OpenTables::staffFor(const QString& tableId) const {
+std::optional<QString> OpenTables::staffFor(const QString& tableId,
+                                            const std::optional<QString>& known) const {
     const auto waiter = state_->waiters.find(tableId);
-    if (waiter != state_->waiters.end()) return waiter->second;
+    const auto wanted = known || waiter == state_->waiters.end() ? known : std::optional(waiter->second);
+    // The server holds no table for somebody who has left the business.
+    const bool worksHere =
+        wanted &&
+        database_.value<qint64>("SELECT 1 FROM mirror_staff WHERE id = ? AND status = 'active'", *wanted)
+            .has_value();
+    if (worksHere) return wanted;
     const auto& staff = *host_.answer(SignedInStaffQuery{});
     return staff ? std::optional(staff->staffId) : std::nullopt;
 }
@@ -127,8 +134,7 @@ TableResult OpenTables::openFree(const QString& tableId, std::optional<int> gues
 void OpenTables::claim(Instant at, const QString& tableId, std::optional<int> guests,
                        const std::optional<QString>& staffId) {
     orders_.begin(tableId);
-    claimTable(database_, at,
-               {.tableId = tableId, .staffId = staffId ? staffId : staffFor(tableId), .guests = guests});
+    claimTable(database_, at, {.tableId = tableId, .staffId = staffFor(tableId, staffId), .guests = guests});
     flows_.start(push(), u"claim a table"_s);
 }
 

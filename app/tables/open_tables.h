@@ -73,12 +73,12 @@ class OpenTables {
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     const DiningTable* activeTable(const QString& tableId) const;
     TableResult openFree(const QString& tableId, std::optional<int> guests);
-    std::optional<QString> staffFor(const QString& tableId) const;
+    /// `known`: whom the guests know already. Else it is the table's waiter, or who is signed in.
+    std::optional<QString> staffFor(const QString& tableId, const std::optional<QString>& known = {}) const;
     void makeCurrent(const QString& tableId, TableOrderEntry entry);
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);
     void followOrder();
-    /// `staffId`: whom the guests know already; none: the table's waiter, or who is signed in.
     void claim(Instant at, const QString& tableId, std::optional<int> guests,
                const std::optional<QString>& staffId = {});
     /// `reservationId`: whose guests they are; empty: they hadn't reserved.

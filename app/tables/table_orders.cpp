@@ -60,8 +60,7 @@ std::map<QString, SeatedGuests> TableOrders::seated() const {
     std::map<QString, SeatedGuests> seated;
     for (const ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::seated, {})) {
         const QString& staffId = parked.order.heldBy;
-        seated[parked.slot] = {parked.parkedAt,
-                               staffId.isEmpty() ? std::nullopt : std::optional(staffId)};
+        seated[parked.slot] = {parked.parkedAt, staffId.isEmpty() ? std::nullopt : std::optional(staffId)};
     }
     return seated;
 }

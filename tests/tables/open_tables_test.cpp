@@ -143,7 +143,8 @@ TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
     tables().setGuests(table(2), 50);
     till->host().write(RecordTableSendChange{{}, table(2), u"Бар"_s, now(), 1});
     Database& database = till->database();
-    const QString buuz = u"{\"product_id\":\"b\",\"name\":\"Бууз\",\"note\":\"\",\"quantity\":1000,\"unit\":\"pcs\"}"_s;
+    const QString buuz =
+        u"{\"product_id\":\"b\",\"name\":\"Бууз\",\"note\":\"\",\"quantity\":1000,\"unit\":\"pcs\"}"_s;
     for (const int number : {1, 2})
         database.put(LocalTriedTicketRow{table(number), u"Бар"_s, 5 + number, u"[%1]"_s.arg(buuz)});
     EXPECT_FALSE(tables().merge(table(2)));
