@@ -212,9 +212,11 @@ void OpenTables::releasePaid(const QString& tableId) {
     giveFree(tableId, ReleaseReason::paid);
 }
 
-// The server refuses a release by a till that doesn't hold the table.
+// The server refuses a release by a till that doesn't hold the table: then it is this till that remembers
+// that the guests have gone.
 void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
-    if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
+    const bool hadGuests = reason != ReleaseReason::empty && state_->occupancyOf(tableId);
+    if (state_->isHeldHere(tableId) || hadGuests) releaseTable(database_, now(), tableId, reason);
     clearTableSends(database_, tableId);
     orders_.forget(tableId);
 }

@@ -30,6 +30,8 @@ class OpenTables {
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
     TableResult openAsSeen(const QString& tableId);
+    /// The till that holds the table broke: its guests pay here, as far as it told what they had.
+    TableResult takeOver(const QString& tableId);
     /// An order of the counter isn't done: no table can be opened.
     bool isRegisterBusy() const;
     /// For guests who reserved the table: `seat` holds it in place of a claim.

@@ -21,7 +21,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         claim(now(), tableId, guests, waiter);
         if (wantBill) updateTable(database_, now(), tableId, {.billRequested = true});
         // On its own: the old table is free in any case.
-        if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
+        if (occupancy) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
