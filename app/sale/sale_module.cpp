@@ -1,6 +1,7 @@
 #include "app/sale/sale_module.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/sale/order_edits.h"
