@@ -48,7 +48,7 @@ struct TakeNextCodeChange : HostChange<std::optional<Product>> {};
 /// The orders that cashiers put aside, oldest first.
 struct HeldOrdersQuery : HostQuery<const Live<std::vector<ParkedOrder>>&> {};
 /// Puts the current order aside and starts an empty one. Gives the number under which it is found; empty: it
-/// has no lines.
+/// has no lines, or its sale is being kept.
 struct HoldOrderCommand : HostCommand<QString> {};
 /// Makes a held order the current one. False: there is no such order, or the current one has lines.
 struct ResumeHeldOrderCommand : HostCommand<bool> {

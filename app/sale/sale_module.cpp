@@ -1,6 +1,7 @@
 #include "app/sale/sale_module.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/sale/order_edits.h"
@@ -212,7 +213,9 @@ const ProductList& SaleModule::products() const {
 }
 
 Task<QString> SaleModule::hold(HoldOrderCommand) {
-    if (order_->lines.empty()) co_return QString();
+    // Somebody has paid for it, and may have gone since: put aside it would be sold once more.
+    const bool isSold = host_.answer(LastSaleState{})->stage == LastSaleStatus::keeping;
+    if (order_->lines.empty() || isSold) co_return QString();
     const auto& staff = *host_.answer(SignedInStaffQuery{});
     co_return putAside(staff ? staff->displayName : QString());
 }
