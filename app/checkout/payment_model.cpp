@@ -133,8 +133,15 @@ void PaymentModel::payRest(const QString& way) {
         enterGiven(entries);
     }
     if (remainingFor(entries, way).isZero()) {
-        given_.clear();
+        std::erase_if(given_, [this](const auto& each) { return isHandedBack(each.first); });
         resetPaymentAmounts(entries);
+    }
+    const Tugriks due = computePaymentSummary(terms_, entries).due;
+    if (givenBy(way) > due) {
+        // More of it is here than all costs: the rest goes back.
+        resetPaymentAmounts(entries);
+        enter(entries, way, due);
+        return entries_.set(std::move(entries));
     }
     entries.rest = way;
     take(std::move(entries));
@@ -150,10 +157,19 @@ void PaymentModel::takeMoney(const std::map<QString, Tugriks>& given) {
 
 void PaymentModel::forgetReturned() {
     for (auto& [method, amount] : given_) {
-        const auto entered = entries_->amounts.find(method);
-        if (entered != entries_->amounts.end() && entries_->rest != method)
-            amount = std::min(amount, entered->second);
+        if (isHandedBack(method)) amount = std::min(amount, entries_->amounts.at(method));
     }
+}
+
+bool PaymentModel::isHandedBack(const QString& methodId) const {
+    const auto method = std::ranges::find(terms_.methods, methodId, &PaymentMethod::id);
+    return method != terms_.methods.end() && !isQrPayment(method->kind);
+}
+
+const std::map<QString, Tugriks>& PaymentModel::leaveOnlyGiven() {
+    forgetReturned();
+    takeMoney(std::map(given_));
+    return given_;
 }
 
 Tugriks PaymentModel::givenBy(const QString& way) const {

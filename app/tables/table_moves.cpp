@@ -76,9 +76,11 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
     TableOrderEntry target = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
     target.order.source = {SaleMode::table, tableId};
     const Tugriks due = priceOrder(order, priceRules(host_)).due;
-    const SaleOrder moving{.lines = {split.moving},
-                           .stamps = takeSpareStamps(order, productId),
-                           .given = takeSpareMoney(order, due)};
+    SaleOrder moving{.lines = {split.moving},
+                     .stamps = takeSpareStamps(order, productId),
+                     .given = takeSpareMoney(order, due)};
+    // A part of what came by phone may go along: both tables know where it came from.
+    if (!moving.given.empty() || order.lines.empty()) moving.requests = order.requests;
     target.order = mergeOrders(std::move(target.order), moving);
     database_.transaction([&] {
         if (!state.isInUse(tableId)) claim(now(), tableId, {});

@@ -20,7 +20,9 @@ Task<bool> BorrowedOrder::take() {
     } else if (!order->lines.empty()) {
         heldNumber_ = co_await host_.carryOut(HoldOrderCommand());
     }
-    visit_.given = host_.answer(VisitMoneyQuery{{}, visit_.source.reference});
+    const SaleOrder money = host_.answer(VisitMoneyQuery{{}, visit_.source.reference});
+    visit_.given = money.given;
+    visit_.requests = money.requests;
     order.set(visit_);
     isTaken_ = true;
     co_return true;

@@ -14,6 +14,7 @@
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/receipts/ui/payment_question.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
@@ -90,6 +91,7 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
         receipt = co_await takeAndKeep(std::move(before));
         // From here on the sale stands, whatever the screen makes of it.
         if (receipt) co_await hooks_.afterSale(*receipt);
+        if (receipt) co_await sendSpareMoneyBack(*receipt);
     } catch (const PayStepTimeout& timeout) {
         error = std::current_exception();
         check = timeout.check();
@@ -229,17 +231,11 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     co_return std::get<LocalReceipt>(outcome);
 }
 
-/// Money that went back to the buyer meanwhile was taken out in the window, whether he pays now or not. What
-/// was typed beyond it was never charged.
-void PayRun::keepOnlyGiven(PaymentModel& model) {
-    auto& order = host_.answer(CurrentOrderState{});
-    std::map<QString, Tugriks> given = order->given;
-    for (auto& [method, amount] : given) {
-        const auto entered = model.entries()->amounts.find(method);
-        if (entered != model.entries()->amounts.end()) amount = std::min(amount, entered->second);
+Task<> PayRun::sendSpareMoneyBack(LocalReceipt receipt) {
+    for (const PaymentRequest& request : std::vector(*host_.answer(WaitingPaymentsQuery{}))) {
+        if (request.purpose == PaymentPurpose::refund && request.detail == u'№' + receipt.number)
+            co_await askAboutPayment(screen_, host_, request);
     }
-    if (!given.empty()) editOrder(order, setMoneyGiven, given);
-    model.takeMoney(order->given);
 }
 
 Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
@@ -255,7 +251,9 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
         auto desk = steps.time(u"paymentDesk"_s, [&] { return deskFor(std::move(totals), rest); });
         tellOfTakenMoney();
         payment = co_await takePayment(screen_, desk);
-        if (!payment) keepOnlyGiven(desk->model);
+        if (!payment) {
+            editOrder(host_.answer(CurrentOrderState{}), setMoneyGiven, desk->model.leaveOnlyGiven());
+        }
         if (payment || taken_.desk) rememberDesk(std::move(desk));
     }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;

@@ -524,7 +524,7 @@ TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
     const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
     ASSERT_FALSE(notices.empty());
     EXPECT_TRUE(notices.back().text.contains(u"буцааж өгнө үү"_s)) << notices.back().text.toStdString();
-    EXPECT_TRUE(till->host().answer(VisitMoneyQuery{{}, ids[0]}).empty());
+    EXPECT_TRUE(till->host().answer(VisitMoneyQuery{{}, ids[0]}).given.empty());
 }
 
 // The power may fail at any time: what counts is what stands in the file.
