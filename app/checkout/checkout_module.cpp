@@ -235,16 +235,16 @@ std::map<QString, Tugriks> CheckoutModule::givenByPhone(const SaleOrder& order) 
 }
 
 void CheckoutModule::useMoneyByPhone(const SaleOrder& sold, const LocalReceipt& receipt) {
-    const auto given = givenByPhone(sold);
-    if (given.empty()) return;
+    std::map<QString, Tugriks> spare = givenByPhone(sold);
+    if (spare.empty()) return;
     host_.write(SetPaymentRequestsDetailChange{{}, sold.requests, receipt.number});
+    for (const PaymentTender& tender : receipt.payments) {
+        if (!tender.deposit) spare[tender.methodId] -= tender.amount;
+    }
     for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
-        Tugriks spare = given.contains(method.id) ? given.at(method.id) : Tugriks();
-        for (const PaymentTender& tender : receipt.payments) {
-            if (tender.methodId == method.id && !tender.deposit) spare -= tender.amount;
-        }
-        if (spare > Tugriks())
-            host_.write(RequestRefundChange{{}, method.id, method.name, spare, u'№' + receipt.number});
+        if (spare[method.id] > Tugriks())
+            host_.write(
+                RequestRefundChange{{}, method.id, method.name, spare[method.id], u'№' + receipt.number});
     }
 }
 

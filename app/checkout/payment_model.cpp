@@ -118,7 +118,8 @@ void PaymentModel::enter(PaymentEntries& entries, const QString& way, Tugriks am
 void PaymentModel::take(PaymentEntries entries) {
     // It never falls below what is here already.
     if (entries.rest)
-        enter(entries, *entries.rest, std::max(remainingFor(entries, *entries.rest), givenBy(*entries.rest)));
+        enter(entries, *entries.rest,
+              std::max(remainingFor(entries, *entries.rest), givenBy(entries, *entries.rest)));
     entries_.set(std::move(entries));
 }
 
@@ -126,7 +127,7 @@ void PaymentModel::payRest(const QString& way) {
     PaymentEntries entries = *entries_;
     forgetReturned();
     // A part that is here already stays.
-    if (entries.rest) enter(entries, *entries.rest, givenBy(*entries.rest));
+    if (entries.rest) enter(entries, *entries.rest, givenBy(entries, *entries.rest));
     // The others cover it all: the customer has changed his mind.
     if (remainingFor(entries, way).isZero()) {
         resetPaymentAmounts(entries);
@@ -135,13 +136,6 @@ void PaymentModel::payRest(const QString& way) {
     if (remainingFor(entries, way).isZero()) {
         std::erase_if(given_, [this](const auto& each) { return isHandedBack(each.first); });
         resetPaymentAmounts(entries);
-    }
-    const Tugriks due = computePaymentSummary(terms_, entries).due;
-    if (givenBy(way) > due) {
-        // More of it is here than all costs: the rest goes back.
-        resetPaymentAmounts(entries);
-        enter(entries, way, due);
-        return entries_.set(std::move(entries));
     }
     entries.rest = way;
     take(std::move(entries));
@@ -172,14 +166,16 @@ const std::map<QString, Tugriks>& PaymentModel::leaveOnlyGiven() {
     return given_;
 }
 
-Tugriks PaymentModel::givenBy(const QString& way) const {
+Tugriks PaymentModel::givenBy(const PaymentEntries& entries, const QString& way) const {
     const auto known = given_.find(way);
-    return known == given_.end() ? Tugriks() : known->second;
+    if (known == given_.end()) return {};
+    const Tugriks due = terms_.total - pointsWorth(terms_, entries.pointsUsed);
+    return isHandedBack(way) ? known->second : std::min(known->second, due);
 }
 
 void PaymentModel::enterGiven(PaymentEntries& entries) const {
     for (auto& [method, amount] : entries.amounts)
-        amount = givenBy(method);
+        amount = givenBy(entries, method);
 }
 
 std::vector<Tugriks> likelyCash(Tugriks due) {

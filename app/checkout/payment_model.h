@@ -113,7 +113,8 @@ class PaymentModel {
     /// What came by phone is here until somebody says that he has sent it back.
     void forgetReturned();
     bool isHandedBack(const QString& methodId) const;
-    Tugriks givenBy(const QString& way) const;
+    /// What came by phone counts up to what is due: the rest of it is sent back after the sale.
+    Tugriks givenBy(const PaymentEntries& entries, const QString& way) const;
     void enterGiven(PaymentEntries& entries) const;
     /// What this way of paying would have to cover.
     Tugriks remainingFor(const PaymentEntries& entries, const QString& way) const;

@@ -68,7 +68,7 @@ struct NoteMoneySentBackChange : HostChange<PaymentRequest> {
 };
 
 /// What would pay the same and nobody has used: it was asked for this order and is still awaited, or it came
-/// or is awaited for an order that is gone.
+/// for an order that is gone.
 struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
     QString methodId;
     Tugriks amount;

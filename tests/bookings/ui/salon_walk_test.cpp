@@ -534,7 +534,7 @@ TEST_F(SalonWalk, MoneyForAVisitIsWrittenDownUntilItsSaleIs) {
     const QDate day = today().addDays(1);
     const QString id = bookHere(u"Болд"_s, u"barista"_s, at(day, 11), u"Кофе амтлах цаг"_s);
     EXPECT_FALSE(book().move(id, AppointmentState::arrived));
-    const auto given = [&] { return till->host().answer(VisitMoneyQuery{{}, id}); };
+    const auto given = [&] { return till->host().answer(VisitMoneyQuery{{}, id}).given; };
     openBookings();
     till->bookings().panel().set(VisitTarget{id});
     settle();

@@ -1,9 +1,13 @@
 #include "app/core/wrong_clock.h"
 #include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
+#include "app/members/members_module.h"
 #include "app/receipts/payment_requests.h"
+#include "app/reports/till_sums.h"
 #include "app/sale/order_edits.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "tests/checkout/ui/paying_till.h"
 
 namespace zeq {
@@ -20,10 +24,13 @@ class MoneyByPhone : public PayingTill {
     }
     void openPayment() {
         counter->pay();
-        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        until([&] {
+            for (const QString& question : {u"kitchen-unsent-skip"_s, u"confirm-shop-yes"_s}) {
+                if (shows(question)) window->press(question);
+            }
+            return shows(u"sell-payment-dialog"_s);
+        });
         settle();
-        if (shows(u"confirm-shop"_s)) window->key(Qt::Key_Return);
-        waitToSee(u"sell-payment-dialog"_s);
     }
     void leavePayment() {
         window->key(Qt::Key_Escape);
@@ -119,8 +126,7 @@ TEST_F(MoneyByPhone, WhatCameAndIsntNeededIsGivenBack) {
     leavePayment();
     add(u"Сүүтэй цай", 1000);
     openPayment();
-    EXPECT_EQ(status().payment->over, part - due());
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    EXPECT_TRUE(status().payment->canConfirm);
     const Tugriks total = due();
     EXPECT_EQ(confirm(), Tugriks());
     // The customer stands there still.
@@ -244,6 +250,88 @@ TEST_F(MoneyByPhone, OfAnOrderThatWasClearedWaitsForAPerson) {
     openPayment();
     window->press(u"payment-full-"_s + way(PaymentKind::qpay));
     EXPECT_EQ(confirm(), total);
+}
+
+TEST_F(MoneyByPhone, CountsOnceInTheDrawerAndInReports) {
+    till->drawer().openDay(Tugriks(50'000));
+    TillSums sums(till->database());
+    const auto inReports = [&] {
+        Hundredths amount;
+        for (const TillSum& sum : waitFor(sums.read(SumTopic::payments, {today(), today()})))
+            amount += sum.amount;
+        return amount.value / 100;
+    };
+    const auto inDrawer = [&] { return till->drawer().closeOf({}).totals.qpaySales; };
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    openPayment();
+    takePart(Tugriks(900));
+    leavePayment();
+    EXPECT_EQ(inReports(), 900);
+    EXPECT_EQ(inDrawer(), Tugriks());
+    openPayment();
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    confirm();
+    EXPECT_EQ(inReports(), total.value);
+    EXPECT_EQ(inDrawer(), total);
+
+    // Paid in cash after all.
+    add(u"Сүүтэй цай", 1000);
+    const Tugriks more = due();
+    openPayment();
+    takePart(Tugriks(900));
+    window->press(u"payment-clear-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(status().payment->cashApplied, more);
+    confirm();
+    answer(u"payment-request-yes"_s);
+    settle();
+    EXPECT_EQ(inReports(), (total + more).value);
+    EXPECT_EQ(inDrawer(), total);
+    EXPECT_TRUE(till->host().answer(WaitingPaymentsQuery{})->empty());
+    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+}
+
+TEST_F(MoneyByPhone, OfATableGoesAlongWithItsDishes) {
+    const auto table = [](int number) { return shop::sampleId(u"table-%1"_s.arg(number)); };
+    OpenTables& tables = till->tables().open();
+    EXPECT_EQ(tables.open(table(1)), std::nullopt);
+    add(u"Багет", 1000);
+    const QString bread = order()->lines[0].product.id;
+    add(u"Сүүтэй цай", 3000);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    openPayment();
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-confirm"_s);
+    answer(u"payment-request-yes"_s);
+    answer(u"pay-unkept-close"_s);
+    settle();
+    EXPECT_EQ(tables.moveLine(bread, Thousandths(1000), table(2)), std::nullopt);
+    openPayment();
+    EXPECT_EQ(confirm(), Tugriks());
+    EXPECT_EQ(tables.open(table(2)), std::nullopt);
+    openPayment();
+    EXPECT_EQ(confirm(), Tugriks());
+    EXPECT_TRUE(till->host().answer(WaitingPaymentsQuery{})->empty());
+}
+
+TEST_F(MoneyByPhone, StaysBesideCredit) {
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty() && till->members().loanPolicy().policy()->has_value(); });
+    till->database().run("UPDATE fiscal_terminal_settings SET credit_sale = 'not_filed'");
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    openPayment();
+    takePart(Tugriks(900));
+    leavePayment();
+    const MemberProfile member = *std::ranges::find_if(*members, &MemberProfile::loanEnabled);
+    editOrder(order(), setOrderMember, std::optional(member.id));
+    openPayment();
+    window->key(Qt::Key_F5);
+    window->key(Qt::Key_F5);
+    EXPECT_EQ(status().payment->credit, total - Tugriks(900));
+    EXPECT_EQ(confirm(), Tugriks());
+    EXPECT_EQ(counter->sold.back().credit, total - Tugriks(900));
 }
 
 }  // namespace
