@@ -9,6 +9,7 @@
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/sooner.h"
+#include "app/core/text.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/layer.h"
@@ -89,9 +90,7 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
     QString check;
     try {
         receipt = co_await takeAndKeep(std::move(before));
-        // From here on the sale stands, whatever the screen makes of it.
-        if (receipt) co_await hooks_.afterSale(*receipt);
-        if (receipt) co_await sendSpareMoneyBack(*receipt);
+        if (receipt) co_await endSale(*receipt);
     } catch (const PayStepTimeout& timeout) {
         error = std::current_exception();
         check = timeout.check();
@@ -231,11 +230,21 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     co_return std::get<LocalReceipt>(outcome);
 }
 
-Task<> PayRun::sendSpareMoneyBack(LocalReceipt receipt) {
-    for (const PaymentRequest& request : std::vector(*host_.answer(WaitingPaymentsQuery{}))) {
-        if (request.purpose == PaymentPurpose::refund && request.detail == u'№' + receipt.number)
-            co_await askAboutPayment(screen_, host_, request);
+// The sale stands, whatever the screen makes of it.
+Task<> PayRun::endSale(LocalReceipt receipt) {
+    forgetProblems();
+    std::vector<PaymentRequest> spare;
+    QStringList amounts;
+    for (const PaymentRequest& request : *host_.answer(WaitingPaymentsQuery{})) {
+        if (request.purpose != PaymentPurpose::refund || request.detail != u'№' + receipt.number) continue;
+        spare.push_back(request);
+        amounts << request.methodName + u' ' + formatMoney(request.amount);
     }
+    // While the buyer is still there.
+    if (!spare.empty()) tell(amounts.join(u", "_s) + u" илүү төлсөн: буцаан шилжүүлнэ үү."_s);
+    co_await hooks_.afterSale(receipt);
+    for (const PaymentRequest& request : spare)
+        co_await askAboutPayment(screen_, host_, request);
 }
 
 Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
