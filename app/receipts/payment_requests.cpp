@@ -47,13 +47,25 @@ std::vector<PaymentRequest> requestsOf(const std::vector<LocalPaymentRequestRow>
     return requests;
 }
 
+/// Another till may have been paid for the visit, or called it off.
+bool isVisitOver(Database& database, const QString& appointmentId) {
+    return database
+        .value<bool>(
+            "SELECT order_id IS NOT NULL OR state IN ('cancelled', 'no_show') "
+            "FROM mirror_appointments WHERE id = ?",
+            appointmentId)
+        .value_or(false);
+}
+
 /// What was asked for by phone for the orders that stand in the till.
 QStringList askedForOrders(Database& database) {
     QStringList references;
     for (const ParkedKind kind :
          {ParkedKind::current, ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
-        for (const ParkedOrder& parked : loadParkedOrders(database, kind, {}))
-            references += parked.order.requests;
+        for (const ParkedOrder& parked : loadParkedOrders(database, kind, {})) {
+            if (kind != ParkedKind::visit || !isVisitOver(database, parked.slot))
+                references += parked.order.requests;
+        }
     }
     return references;
 }

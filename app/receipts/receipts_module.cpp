@@ -42,8 +42,7 @@ std::vector<TillModule> ReceiptsModule::modules() {
         writes<TakePaymentChange>([this](auto& payment) { return requests_.take(payment); }),
         writes<RequestRefundChange>([this](auto& refund) { return requests_.refund(refund); }),
         writes<CheckPaymentRequestChange>([this](auto& seen) { return check(seen); }),
-        writes<NoteMoneySentBackChange>(
-            [this](auto& change) { return requests_.noteSentBack(change.reference); }),
+        writes<NoteMoneySentBackChange>([this](auto& change) { return noteSentBack(change.reference); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
         answers<UnusedPaymentQuery>([this](auto& query) { return requests_.unused(query); }),
@@ -65,6 +64,15 @@ PaymentRequest ReceiptsModule::check(const CheckPaymentRequestChange& seen) {
             request.state == PaymentRequestState::confirmed && before->state != request.state;
         if (hasCome && request.purpose == PaymentPurpose::sale)
             host_.write(NoteMoneyByPhoneChange{{}, request.reference, request.methodId, request.amount});
+        return request;
+    });
+}
+
+PaymentRequest ReceiptsModule::noteSentBack(const QString& reference) {
+    return database_.transaction([&] {
+        PaymentRequest request = requests_.noteSentBack(reference);
+        if (request.state == PaymentRequestState::returned)
+            host_.write(NoteMoneyByPhoneChange{{}, request.reference, request.methodId, -request.amount});
         return request;
     });
 }

@@ -16,6 +16,7 @@ class ReceiptsModule {
 
   private:
     PaymentRequest check(const CheckPaymentRequestChange& seen);
+    PaymentRequest noteSentBack(const QString& reference);
 
     Database& database_;
     Host& host_;

@@ -46,7 +46,7 @@ void setMoneyGiven(SaleOrder& order, const std::map<QString, Tugriks>& given);
 Tugriks moneyGiven(const SaleOrder& order, const QString& methodId);
 /// Money is asked for by phone.
 void addMoneyRequest(SaleOrder& order, const QString& reference);
-/// What was asked for by phone has come.
+/// What was asked for by phone has come; below 0: has gone back.
 void addMoneyByPhone(SaleOrder& order, const QString& reference, const QString& methodId, Tugriks amount);
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);

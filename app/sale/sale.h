@@ -56,6 +56,7 @@ struct DropHeldOrderCommand : HostCommand<> {
 };
 
 /// Money that was asked for by phone has come: it pays the order that it was asked for, wherever that stands.
+/// Below 0: it has gone back.
 struct NoteMoneyByPhoneChange : HostChange<> {
     QString reference;
     QString methodId;

@@ -548,6 +548,38 @@ TEST_F(SalonWalk, MoneyForAVisitIsWrittenDownUntilItsSaleIs) {
     EXPECT_TRUE(given().empty());
 }
 
+TEST_F(SalonWalk, MoneyByPhoneForAVisitThatWasPaidElsewhereGoesBack) {
+    addPrinter();
+    openDay();
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(today().addDays(1), 11), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    openBookings();
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    openPayment();
+    taxService.http().fail(u"/rest/receipt"_s,
+                           shop::Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    tap(u"payment-full-"_s + tender(PaymentKind::qpay, {}).methodId);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"payment-request-yes"_s); });
+    tap(u"payment-request-yes"_s);
+    until([&] { return shows(u"pay-unkept-close"_s); });
+    tap(u"pay-unkept-close"_s);
+    settle();
+    EXPECT_FALSE(shows(u"refunds-status"_s));
+
+    until([&] {
+        till->sync().pull().start();
+        return till->database().find<MirrorAppointmentRow>(id).has_value();
+    });
+    till->database().run("UPDATE mirror_appointments SET order_id = 'elsewhere' WHERE id = ?", id);
+    until([&] { return shows(u"refunds-status"_s); });
+    tap(u"refunds-status"_s);
+    tap(u"payment-request-yes"_s);
+    until([&] { return !shows(u"refunds-status"_s); });
+    EXPECT_TRUE(till->host().answer(VisitMoneyQuery{{}, id}).given.empty());
+}
+
 /// What becomes of a guest who has booked.
 enum class Fate { pays, paysByCard, wantsMore, doesNotCome, cancels };
 

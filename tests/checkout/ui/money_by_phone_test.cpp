@@ -94,8 +94,12 @@ TEST_F(MoneyByPhone, WhatComesAfterTheTillWasLockedPaysItsOrder) {
     waitToSee(u"payment-request-yes"_s);
     window.reset();
     settle();
+    // A colleague has signed in and serves somebody else.
+    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
     const PaymentRequest asked = till->host().answer(WaitingPaymentsQuery{})->front();
     till->host().write(CheckPaymentRequestChange{{}, asked.reference, true});
+    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+    waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number}));
     showCounter();
     add(u"Сүүтэй цай", 4000);
     const Tugriks more = due() - total;
