@@ -36,7 +36,7 @@ class Counter : public QWidget {
 };
 
 /// A joined till that takes payment in a window.
-class PayingTill : public JoinedTill {
+class PayingTill : public PagesOf<JoinedTill> {
   protected:
     void SetUp() override {
         JoinedTill::SetUp();
@@ -45,23 +45,7 @@ class PayingTill : public JoinedTill {
     void showCounter() {
         till->devices().hardware().putPrinter({.id = u"bills"_s, .name = u"Касс"_s});
         counter = new Counter(till->host());
-        window = std::make_unique<ShownStage>(counter, QSize(1366, 768));
-    }
-    void TearDown() override { window.reset(); }
-
-    bool shows(const QString& key) { return bool(window->spot(key)); }
-    void waitToSee(const QString& key) {
-        until([&] { return shows(key); });
-        settle();
-    }
-    /// Up to five digits: more in one go are a scanner's.
-    void type(const QString& text) {
-        QTest::keyClicks(QApplication::focusWidget(), text);
-        settle();
-    }
-    QString text(const QString& key) {
-        const Spot spot = window->spot(key);
-        return spot ? static_cast<Label*>(spot.widget)->text() : QString();
+        open(counter);
     }
     const LastSaleStatus& status() { return *till->host().answer(LastSaleState{}); }
     int kept() { return SaleHistory(till->database()).count(); }
@@ -101,7 +85,6 @@ class PayingTill : public JoinedTill {
     }
 
     Counter* counter = nullptr;
-    std::unique_ptr<ShownStage> window;
 };
 
 }  // namespace zeq
