@@ -11,5 +11,7 @@ namespace zeq {
 /// until there is one, or somebody closes it.
 void tellUnprinted(const QWidget* from, const Host& host, const LocalReceipt& sale);
 void tellPrinted(const QWidget* from, const LocalReceipt& sale);
+/// The same for one of which nobody knows whether it came out. `text`: what is said of it until then.
+void offerReceipt(const QWidget* from, const Host& host, const LocalReceipt& sale, const QString& text);
 
 }  // namespace zeq
