@@ -195,7 +195,11 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     fillFloor();
     openFloor();
     tap(u"sell-table-"_s + table(7));
-    EXPECT_FALSE(shows(u"held-open-here"_s));
+    tap(u"held-open-here"_s);
+    EXPECT_TRUE(shows(u"held-open-question"_s)) << "the other till may serve them";
+    picture(u"tables-04-held-question"_s, shapes());
+    tap(u"question-no"_s);
+    EXPECT_EQ(current(), QString());
     server.stop();
     until([&] { return !till->sync().pull().status()->isRunning; });
     SyncPullStateRow heard = *till->database().find<SyncPullStateRow>(1);
