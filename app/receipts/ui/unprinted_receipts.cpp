@@ -13,6 +13,7 @@ namespace zeq {
 namespace {
 
 const QString noticeKey = u"receipt-unprinted"_s;
+const QString offerKey = u"receipt-doubtful"_s;
 const QString printLabel = u"Хэвлэх"_s;
 
 /// Those that a window's notice names.
@@ -103,15 +104,19 @@ void tellPrinted(const QWidget* from, const LocalReceipt& sale) {
 
 void offerReceipt(const QWidget* from, const Host& host, const LocalReceipt& sale, const QString& text) {
     QWidget* window = Stage::windowOf(from);
-    const QString key = u"receipt-doubtful"_s;
-    const auto print = [window, &host, sale, key] {
+    const auto print = [window, &host, sale] {
         UnprintedReceipts& receipts = UnprintedReceipts::in(window, host);
         receipts.add(sale);
         receipts.print();
-        showNotice(window, {}, {.key = key});
+        withdrawOffer(window);
     };
-    showNotice(window, text,
-               {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(printLabel, print)});
+    showNotice(
+        window, text,
+        {.persistent = true, .key = offerKey, .offer = std::make_shared<NoticeOffer>(printLabel, print)});
+}
+
+void withdrawOffer(const QWidget* from) {
+    showNotice(from, {}, {.isError = true, .key = offerKey});
 }
 
 }  // namespace zeq

@@ -93,7 +93,9 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
 }
 
 void SellPage::takeNextOrder() {
-    const bool isNext = isVisible() && host_.answer(CurrentOrderState{})->lines.empty();
+    const bool isEmpty = host_.answer(CurrentOrderState{})->lines.empty();
+    if (!isEmpty) withdrawOffer(this);
+    const bool isNext = isVisible() && isEmpty;
     if (isNext && !host_.answer(NextCodesState{})->isEmpty()) telling_.run([this] { return takeOver(); });
 }
 
@@ -112,6 +114,11 @@ void SellPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     QMetaObject::invokeMethod(
         this, [this] { telling_.run([this] { return takeOver(); }); }, Qt::QueuedConnection);
+}
+
+void SellPage::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (!event->spontaneous()) withdrawOffer(this);
 }
 
 Task<> SellPage::takeOver() {
