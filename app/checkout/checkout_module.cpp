@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/bookings/bookings.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/open_payment.h"
@@ -18,7 +17,6 @@
 #include "app/sale/parked_orders.h"
 #include "app/sale/sale.h"
 #include "app/server/staff_access.h"
-#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -87,6 +85,7 @@ TillModule CheckoutModule::module() {
             .handlers = {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
                 answers<OrderBeingPaidQuery>([this](auto&) -> auto& { return beingPaid_; }),
+                answers<OrderTakesMoneyQuery>([this](auto&) { return *beingPaid_ || *interrupted_; }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleBeforeStartState>([this](auto&) -> auto& { return beforeStart_; }),
                 answers<TakenPaymentState>([this](auto&) -> auto& { return taken_; }),
@@ -192,15 +191,19 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     std::exception_ptr error;
     auto& order = host_.answer(CurrentOrderState{});
     SaleOrder rest;
+    bool isCurrent = false;
     try {
         database_.transaction([&] {
             receipt = keepSale(database_, host_, std::move(receipt), state);
-            // A code may have come between the confirmation and the cover; and whoever paid may have gone,
-            // with another order in this one's place.
-            rest = order->source == source ? restOfOrder(*order, receipt.totals) : *order;
-            // What is sold and what is being sold never stand side by side.
             forgetOpenPayment(database_);
-            storeCurrentOrder(database_, rest);
+            // Whoever paid may have gone, with another order in this one's place: that one is kept already.
+            isCurrent = order->source == source;
+            if (isCurrent) {
+                // A code may have come between the confirmation and the cover.
+                rest = restOfOrder(*order, receipt.totals);
+                // What is sold and what is being sold never stand side by side.
+                storeCurrentOrder(database_, rest);
+            }
             if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
             if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, receipt});
             if (receipt.appointmentId) {
@@ -217,7 +220,7 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     if (error) std::rethrow_exception(error);
     // Whoever took the money may have gone.
     if (source.mode != SaleMode::booking) taken_.desk.reset();
-    order.set(std::move(rest));
+    if (isCurrent) order.set(std::move(rest));
     host_.publish(SaleKeptEvent{{}, receipt, state.filing});
     co_return receipt;
 }

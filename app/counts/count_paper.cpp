@@ -49,9 +49,10 @@ CountSheet countPaper(CountSheet::Kind kind, const StockCount& count,
 }
 
 Task<bool> openCountPaper(CountSheet paper) {
-    const auto keep = [&paper] { return keepPaper(paper); };
+    // Its own: whoever asked for it may leave the page while it is written.
+    auto keep = [paper = std::move(paper)] { return keepPaper(paper); };
     try {
-        const QString path = co_await onWorker(keep);
+        const QString path = co_await onWorker(std::move(keep));
         co_return QDesktopServices::openUrl(QUrl::fromLocalFile(path));
     } catch (...) {
         reportFailure(std::current_exception(), u"open a count's paper"_s);

@@ -13,6 +13,9 @@ using SaleOrderController = Observable<SaleOrder>;
 /// The order being sold. The till has one, whichever screen shows it.
 struct CurrentOrderState : HostQuery<SaleOrderController&> {};
 
+/// Whether money may have come for it: it stays where its sale finds it.
+struct OrderTakesMoneyQuery : HostQuery<bool> {};
+
 /// Changes the order and tells who watches it: `editOrder(order, addProductToOrder, product)`.
 template <class Edit, class... Values>
 auto editOrder(SaleOrderController& controller, Edit edit, const Values&... values) {
@@ -45,7 +48,7 @@ struct TakeNextCodeChange : HostChange<std::optional<Product>> {};
 /// The orders that cashiers put aside, oldest first.
 struct HeldOrdersQuery : HostQuery<const Live<std::vector<ParkedOrder>>&> {};
 /// Puts the current order aside and starts an empty one. Gives the number under which it is found; empty: it
-/// has no lines.
+/// has no lines, or its sale is being kept.
 struct HoldOrderCommand : HostCommand<QString> {};
 /// Makes a held order the current one. False: there is no such order, or the current one has lines.
 struct ResumeHeldOrderCommand : HostCommand<bool> {

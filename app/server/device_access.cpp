@@ -306,7 +306,10 @@ DeviceRegistration DeviceAccessService::registrationAfter(const ApiFailure& fail
                                                           const DeviceEnrollment& enrollment,
                                                           const DeviceRegistration& current) {
     EnrollmentPhase phase = EnrollmentPhase::unauthorized;
-    if (failure.kind == ApiFailureKind::revoked) {
+    // The server names its refusals: anything else stands between it and the till, and locks nobody out.
+    if (failure.code.isEmpty()) {
+        return current;
+    } else if (failure.kind == ApiFailureKind::revoked) {
         phase = EnrollmentPhase::revoked;
     } else if (failure.kind != ApiFailureKind::unauthorized && failure.kind != ApiFailureKind::notFound) {
         return current;

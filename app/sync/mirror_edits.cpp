@@ -24,12 +24,15 @@ std::string keyIn(const QString& entityType, const QString& entityId) {
     return (entityType + u':' + entityId).toStdString();
 }
 
-/// None: an earlier release queued the write.
+/// None: an earlier release queued the write, or the cell is damaged.
 std::optional<Json> changesOf(Database& database, const PendingMirrorEditRow& edit) {
     const Json rows = storedJson(
         database.value<QString>("SELECT rows FROM queued_changes WHERE operation_id = ?", edit.operationId));
     const std::string key = keyIn(edit.entityType, edit.entityId);
-    return rows.contains(key) ? std::optional(rows[key]) : std::nullopt;
+    const Json changes = rows.contains(key) ? rows[key] : Json();
+    const auto isWhole = [](const Json& change) { return change.is_array() && change.size() == 2; };
+    return changes.is_object() && std::ranges::all_of(changes, isWhole) ? std::optional(changes)
+                                                                        : std::nullopt;
 }
 
 /// The row as this till shows it while its writes wait. None: an earlier release queued one of them.

@@ -5,6 +5,7 @@
 #include "app/database/record_changes.h"
 #include "app/server/module_api.h"
 #include "app/sync/mirror_edits.h"
+#include "app/sync/push_batch.h"
 #include "app/sync/push_plan.h"
 
 namespace zeq {
@@ -110,9 +111,11 @@ Task<> layOverServersRecords(Database& database, const RecordBodies& bodies) {
         const auto newest = co_await std::move(*reading);
         auto present = newest ? database.find<OutboxRecordRow>(record.seq) : std::nullopt;
         if (!present || present->state != u"pending") continue;
-        rewrite(database, *present, newest, newest->ifMatch);
-        present->reasonCode.reset();
-        database.put(*present);
+        handleAlone(database, record.seq, [&] {
+            rewrite(database, *present, newest, newest->ifMatch);
+            present->reasonCode.reset();
+            database.put(*present);
+        });
     }
 }
 

@@ -113,6 +113,18 @@ std::optional<PushOperation> takeForSending(Database& database, const QueuedSecr
     return operationOf(database, *record, std::move(payload));
 }
 
+void handleAlone(Database& database, qint64 seq, const std::function<void()>& work) {
+    try {
+        database.transaction(work);
+    } catch (...) {
+        reportFailure(std::current_exception(), u"handle a queued operation"_s);
+        database.run(
+            "UPDATE outbox_records SET reason_code = ?, last_attempt_at = ? WHERE seq = ? AND state = "
+            "'pending'",
+            serverFailsAt, now(), seq);
+    }
+}
+
 std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t limit) {
     Rows rows = database.query(
         "SELECT seq, COALESCE(sent_as, operation_id) FROM outbox_records LEFT JOIN refusal_decisions USING "

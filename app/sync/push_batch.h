@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "app/core/json.h"
@@ -23,6 +24,10 @@ struct PushOperation {
 /// Notes the attempt, too. None: it can never be sent, and is blocked from now on.
 std::optional<PushOperation> takeForSending(Database& database, const QueuedSecrets& secrets,
                                             const RecordBodies& bodies, qint64 seq);
+
+/// Does this for one operation of the queue, whole or not at all. What the till itself can't read or write
+/// down waits as if the server failed at it: no sale may stand behind it.
+void handleAlone(Database& database, qint64 seq, const std::function<void()>& work);
 
 /// Those that were sent before without an answer. What waits for a time of its own isn't among them.
 std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t limit);

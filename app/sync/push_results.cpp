@@ -134,7 +134,10 @@ Task<SyncPushBatchResult> applyPushResults(Database& database, const RecordBodie
         if (!record)
             throw Failure(FailureKind::state, u"apply the server's answer"_s,
                           u"no record of "_s + next->operationId);
-        applyResult(database, bodies, std::move(*record), *byId.value(next->operationId, &unanswered), batch);
+        handleAlone(database, next->seq, [&] {
+            applyResult(database, bodies, std::move(*record), *byId.value(next->operationId, &unanswered),
+                        batch);
+        });
         return ++next != sent.end();
     };
     co_await inSlices(database, applyNext);

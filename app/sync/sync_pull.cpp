@@ -11,7 +11,7 @@ namespace zeq {
 
 namespace {
 
-constexpr int pageSize = 1000;
+constexpr int largestPage = 1000;
 /// A feed that is longer has no end.
 constexpr int pageLimit = 1000;
 constexpr auto forcedResyncInterval = 10min;
@@ -51,9 +51,13 @@ struct SyncPull::Place {
 };
 
 SyncPull::SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host, Turns& talks)
-    : database_(database), server_(server), settings_(settings), host_(host), talks_(talks), run_([this] {
-          return runSyncPull();
-      }) {}
+    : database_(database),
+      server_(server),
+      settings_(settings),
+      host_(host),
+      talks_(talks),
+      pageSize_(largestPage),
+      run_([this] { return runSyncPull(); }) {}
 
 SyncPull::Place SyncPull::place() const {
     return {readRegistrationId(database_), readSyncPullState(database_)};
@@ -84,6 +88,8 @@ Task<SyncPullResult> SyncPull::pullUntilCaughtUp() {
             result.malformed << error.path();
             co_return result;
         } catch (const ApiFailure& failure) {
+            // Who has just joined doesn't wait for the next time.
+            if (pageSize_.isWorthATry(failure)) continue;
             if (!asksForFullResync(failure)) {
                 result.outcome = outcomeOf(failure);
                 co_return result;
@@ -120,9 +126,17 @@ Task<SyncPullOutcome> SyncPull::pullPages(SyncPullResult* result, int* pages) {
 
 Task<SyncPullPage> SyncPull::fetchSyncPullPage(std::optional<QString> cursor) {
     ApiRequest request{.path = u"/v1/sync/pull"_s, .asDevice = true};
-    request.query = {{u"since"_s, cursor}, {u"limit"_s, QString::number(pageSize)}};
+    request.query = {{u"since"_s, cursor}, {u"limit"_s, QString::number(*pageSize_)}};
     request.headers = {{"X-ZEQ-Outbox-Pending", QByteArray::number(countPendingOperations(database_))}};
-    const HttpAnswer answer = co_await server_.requestUnread(std::move(request));
+    pageSize_.begin();
+    HttpAnswer answer;
+    try {
+        answer = co_await server_.requestUnread(std::move(request));
+    } catch (const ApiFailure& failure) {
+        pageSize_.failed(failure, *pageSize_);
+        throw;
+    }
+    pageSize_.went();
     auto work = [body = answer.body] { return readPage(body); };
     co_return co_await onWorker(std::move(work));
 }

@@ -11,6 +11,7 @@
 #include "app/database/database.h"
 #include "app/server/api_client.h"
 #include "app/sync/mirror_apply.h"
+#include "app/sync/request_size.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -51,6 +52,7 @@ class SyncPull {
     Host& host_;
     Turns& talks_;
     Observable<SyncPullStatus> status_;
+    RequestSize pageSize_;
     std::optional<Instant> lastForced_;
     /// What stays wrong is reported once.
     QSet<QString> reported_;

@@ -24,7 +24,7 @@ std::span<const Name<SyncPushOutcome>> namesOf<SyncPushOutcome>() {
 namespace {
 
 constexpr int batchLimit = 200;
-constexpr size_t largestBatch = 500;
+constexpr int largestBatch = 500;
 /// After so many records by themselves it must be the server.
 constexpr size_t mostSuspects = 4;
 /// So long a server may fail for reasons of its own.
@@ -107,12 +107,16 @@ std::chrono::seconds pushBackoffDelay(qint64 failures) {
 
 SyncPush::SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets,
                    const RecordBodies& bodies, Turns& talks)
-    : database_(database), server_(server), secrets_(secrets), bodies_(bodies), talks_(talks), run_([this] {
-          return runSyncPush();
-      }) {}
+    : database_(database),
+      server_(server),
+      secrets_(secrets),
+      bodies_(bodies),
+      talks_(talks),
+      batchSize_(largestBatch),
+      run_([this] { return runSyncPush(); }) {}
 
 void SyncPush::startUnlessBackingOff() {
-    if (!nextPushAt_ || now() >= *nextPushAt_) start();
+    if (hasPassed(pause_, ranAt_)) start();
 }
 
 Task<SyncPushRunResult> SyncPush::runSyncPush() {
@@ -120,10 +124,10 @@ Task<SyncPushRunResult> SyncPush::runSyncPush() {
     SyncPushRunResult result;
     try {
         co_await pushOutbox(&result);
-        nextPushAt_.reset();
+        pause_ = 0s;
         if (result.outcome != SyncPushOutcome::drained)
-            nextPushAt_ = now() + std::max(pushBackoffDelay(readPushState(database_).consecutiveFailures),
-                                           askedToWait_);
+            pause_ = std::max(pushBackoffDelay(readPushState(database_).consecutiveFailures), askedToWait_);
+        ranAt_ = now();
     } catch (...) {
         reportFailure(std::current_exception(), u"send to the server"_s);
         result = {};
@@ -187,10 +191,12 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* susp
 Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) {
     Turn turn(talks_);
     co_await turn.came;
-    Sent sent{.operations = co_await selectBatch(size)};
+    Sent sent{.operations = co_await selectBatch(std::min(size, size_t(*batchSize_)))};
     if (sent.operations.empty()) co_return sent;
     try {
+        batchSize_.begin();
         auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
+        batchSize_.went();
         SyncPushBatchResult applied = co_await applyPushResults(database_, bodies_, sent.operations, results);
         freeOnWorker(std::move(results));
         if (applied.accepted + applied.rejected == 0)
@@ -203,6 +209,7 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
     } catch (const ApiFailure& failure) {
         sent.outcome = outcomeOf(failure);
         sent.mayBeTheirs = mayBeAboutRecords(failure);
+        batchSize_.failed(failure, int(sent.operations.size()));
         askedToWait_ = failure.retryAfter.value_or(0s);
     }
     co_return sent;
@@ -220,9 +227,11 @@ Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size) {
         if (plan.chosen().empty()) break;
         auto next = plan.chosen().begin();
         const auto takeNext = [&] {
-            if (auto operation = takeForSending(database_, secrets_, bodies_, *next++))
-                batch.push_back(std::move(*operation));
-            return next != plan.chosen().end();
+            std::optional<PushOperation> operation;
+            handleAlone(database_, *next,
+                        [&] { operation = takeForSending(database_, secrets_, bodies_, *next); });
+            if (operation) batch.push_back(std::move(*operation));
+            return ++next != plan.chosen().end();
         };
         co_await inSlices(database_, takeNext);
         // The till has joined another business meanwhile.

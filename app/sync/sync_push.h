@@ -8,6 +8,7 @@
 #include "app/server/api_client.h"
 #include "app/server/queued_secrets.h"
 #include "app/sync/push_results.h"
+#include "app/sync/request_size.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -54,7 +55,10 @@ class SyncPush {
     const RecordBodies& bodies_;
     Turns& talks_;
     Observable<SyncPushStatus> status_;
-    std::optional<Instant> nextPushAt_;
+    /// What the timer lets pass since the last run.
+    std::chrono::seconds pause_{0};
+    Instant ranAt_;
+    RequestSize batchSize_;
     /// By the server.
     std::chrono::seconds askedToWait_{0};
     /// By its place in the queue: since when the server fails at an operation that is sent by itself.

@@ -243,6 +243,18 @@ TEST_F(CompleteSale, GoesOnWhenTheScreenHasGone) {
               Thousandths(-2000));
 }
 
+// Whoever took its money was dismissed, and the next person puts away what stands there.
+TEST_F(CompleteSale, WhatIsBeingKeptCantBePutAside) {
+    fileAtTill(till);
+    service.answerLate.emplace();
+    Started sale(till.host.carryOut(till.settled({.tenders = {SellingTill::cash(Tugriks(5000))}})));
+    EXPECT_EQ(waitFor(till.host.carryOut(HoldOrderCommand{})), QString());
+    service.answerLate->give(1);
+    EXPECT_TRUE(std::holds_alternative<LocalReceipt>(waitFor(sale.answer())));
+    EXPECT_TRUE(till.host.answer(HeldOrdersQuery{})->empty());
+    EXPECT_TRUE(till.order()->lines.empty());
+}
+
 TEST_F(CompleteSale, NamesAMemberOnceTheServerKnowsHim) {
     const auto sell = [&] {
         till.add(u"tea"_s);

@@ -132,6 +132,8 @@ void judgePlaces(const QWidget& parent, const QWidget& window, QStringList& faul
 Judge::Judge() {
     qApp->installEventFilter(this);
     setTextWitness([this](const QPainter& painter, const PaintedText& text) {
+        // A paper is judged by those who print it.
+        if (painter.device() != painted_) return;
         const QTransform place = painter.worldTransform();
         texts_.push_back({painted_, text, place.mapRect(text.ink), text.size * place.m11()});
     });

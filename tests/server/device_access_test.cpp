@@ -100,6 +100,27 @@ TEST_F(DeviceAccessTest, AnUnreadableCredentialTakesNothingWithIt) {
     EXPECT_EQ(signIn.state()->registration.reason, std::nullopt);
 }
 
+// A router, or what stands before a server that is being updated.
+TEST_F(DeviceAccessTest, WhatStandsBeforeTheServerTakesNoTillAway) {
+    storeDeviceEnrollment(database, {Phase::registered, u"t1"_s, u"d1"_s});
+    credentials.writeDeviceCredential(u"secret"_s);
+    const DeviceRegistration registration = waitFor(service.refreshRegistration({}));
+    struct {
+        int status;
+        const char* answer;
+        Status after;
+    } const cases[]{
+        {404, "<html>Not Found</html>", Status::registered},
+        {401, "", Status::registered},
+        {404, R"({"error":{"code":"device_access.unknown_device"}})", Status::revoked},
+        {401, R"({"error":{"code":"auth.invalid_credential"}})", Status::revoked},
+    };
+    for (const auto& test : cases) {
+        http.setAnswer([&](const HttpCall&) { return ScriptedHttp::json(test.status, test.answer); });
+        EXPECT_EQ(waitFor(service.refreshRegistration(registration)).status, test.after) << test.answer;
+    }
+}
+
 TEST_F(DeviceAccessTest, AnIdleTillWritesNothing) {
     storeDeviceEnrollment(database, {Phase::registered, u"t1"_s, u"d1"_s});
     credentials.writeDeviceCredential(u"secret"_s);

@@ -38,6 +38,29 @@ TEST_F(Pull, ReadsPageAfterPageFromWhereItStood) {
     EXPECT_EQ(queryOf(2), u"since=c2&limit=1000"_s);
 }
 
+// A cell of the file may be damaged.
+TEST_F(Pull, WhatTheTillCantLayItsChangeOverHoldsUpNoOtherRecord) {
+    server.answer(feed::page({product()}, u"c1"_s));
+    pullOnce();
+    rename(u"p1"_s, u"Сүү"_s);
+    database.run("UPDATE queued_changes SET rows = '{\"product:p1\":{\"name\":7}}'");
+    server.answer(feed::page({product(u"p1"_s), product(u"p2"_s)}, u"c2"_s));
+    EXPECT_EQ(pullOnce().outcome, Outcome::caughtUp);
+    EXPECT_EQ(database.all<MirrorProductRow>().size(), 2u);
+    EXPECT_EQ(state().cursor, u"c2"_s);
+}
+
+TEST_F(Pull, ASlowLineBringsLessAtATime) {
+    const auto comeTooSlowly = [](const HttpCall&) -> HttpAnswer { throw HttpFailure(u"timeout"_s, {}); };
+    server.answer(comeTooSlowly);
+    server.answer(comeTooSlowly);
+    server.answer(feed::page({product()}, u"c1"_s, true));
+    server.answer(feed::page({}, u"c2"_s));
+    EXPECT_EQ(pullOnce().outcome, Outcome::caughtUp);
+    EXPECT_EQ(queryOf(2), u"limit=250"_s);
+    EXPECT_EQ(queryOf(3), u"since=c1&limit=500"_s);
+}
+
 TEST_F(Pull, EachFailureHasItsOutcomeAndLeavesTheCursor) {
     server.answer(feed::page({product()}, u"c1"_s));
     pullOnce();

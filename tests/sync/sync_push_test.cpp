@@ -153,6 +153,66 @@ TEST_F(Push, ASaleEndsBehindTheDecisionsOnItsPayments) {
     }
 }
 
+// A cell of the file may be damaged, or of another release.
+TEST_F(Push, WhatTheTillCantReadHoldsNoSaleBack) {
+    bodies.tell(u"/catalog/products/*"_s,
+                RecordBodies::FromRows(
+                    [](const QString& id) -> std::optional<RecordBody> { throw FeedFormatException(id); }));
+    const QString unreadable = rename(u"p1"_s, u"Сүү"_s);
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+    EXPECT_EQ(record(unreadable).reasonCode, serverFailsAt);
+}
+
+TEST_F(Push, AChangeThatCantBeLaidOverTheNewestRecordHoldsNoSaleBack) {
+    struct Server {
+        static Task<std::optional<RecordBody>> newest() {
+            co_return RecordBody{Json{{"name", "Болд"}}, u"\"3\""_s};
+        }
+    };
+    bodies.tell(u"/customers/*"_s, RecordBodies::FromServer([](QString) { return Server::newest(); }));
+    const QString write = queueServerWrite(database, secrets, u"st1"_s,
+                                           {.method = u"PUT"_s,
+                                            .path = u"/customers/c1"_s,
+                                            .body = Json{{"name", "Бат"}},
+                                            .ifMatch = u"\"1\""_s,
+                                            .replaces = Json{{"name", "Дорж"}}});
+    server.answer(
+        {{"results", {result(write, "rejected", {{"reason_code", "customers.version_conflict"}})}}});
+    pushOnce();
+    ASSERT_EQ(record(write).reasonCode, awaitsRecord);
+    database.run("UPDATE queued_changes SET body = '{\"name\":7}'");
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+}
+
+TEST_F(Push, AnAnswerThatCantBeWrittenDownHoldsNoSaleBack) {
+    const QString write = rename(u"p1"_s, u"Сүү"_s);
+    database.run(
+        "CREATE TRIGGER damaged BEFORE DELETE ON pending_mirror_edits BEGIN SELECT RAISE(ABORT, 'x'); END");
+    answerAll("accepted");
+    answerAll("accepted");
+    pushOnce();
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    server.otherwise = [](const HttpCall& call) {
+        Json results = Json::array();
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array()))
+            results.push_back({{"operation_id", operation["operation_id"]}, {"status", "accepted"}});
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    pushOnce();
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+    EXPECT_EQ(stateOf(write), u"pending"_s);
+}
+
 TEST_F(Push, AGuestCancelsThoughAChangeOfTheReservationWasRefused) {
     const QString id = newUuidV7();
     queue(u"reservation.book"_s, {}, id, id);
@@ -384,6 +444,43 @@ TEST_F(Push, EachFailureHasItsOutcomeAndWidensTheWait) {
         clock.advance(0ms);
     EXPECT_EQ(server.calls().size(), calls + 1);
     EXPECT_EQ(pushState().consecutiveFailures, 6);
+}
+
+// With a clock that is years ahead no certificate holds: somebody sets it right.
+TEST_F(Push, AClockThatIsSetBackLeavesNoSaleWaiting) {
+    ManualClock clock(Instant(24h * 20000));
+    const auto startedNow = [&] {
+        const size_t calls = server.calls().size();
+        push.startUnlessBackingOff();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        return server.calls().size() > calls;
+    };
+    const QString id = queue(u"app_error"_s);
+    server.breakLine();
+    ASSERT_TRUE(startedNow());
+    ASSERT_FALSE(startedNow());
+    clock.set(now() - 24h);
+    answerAll("accepted");
+    EXPECT_TRUE(startedNow());
+    EXPECT_EQ(stateOf(id), u"accepted"_s);
+}
+
+TEST_F(Push, ASlowLineCarriesLessAtATime) {
+    for (int i = 0; i < 300; ++i)
+        queue(u"app_error"_s);
+    server.otherwise = [](const HttpCall& call) {
+        const Json body = *parseJson(call.body);
+        if (!body.contains("operations")) return HttpAnswer{200, {}, R"({"results":[]})"};
+        if (body["operations"].size() > 50) throw HttpFailure(u"timeout"_s, {});
+        Json results = Json::array();
+        for (const Json& operation : body["operations"])
+            results.push_back({{"operation_id", operation["operation_id"]}, {"status", "accepted"}});
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    for (int run = 0; run < 12; ++run)
+        pushOnce();
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state = 'pending'"), 0);
 }
 
 TEST(PushBackoff, DoublesUpToFiveMinutes) {

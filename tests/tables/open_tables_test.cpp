@@ -193,6 +193,26 @@ TEST_F(OpenTablesTest, AnOrderStaysWhereTheGuestsSitWhateverTheServerSays) {
     EXPECT_EQ(count(u"table.claim"_s), claims);
 }
 
+// Whoever took the money was dismissed while the tax service took its time.
+TEST_F(OpenTablesTest, ATableThatIsOpenedWhileAnotherOnesSaleIsKeptStaysOneOrder) {
+    tables().open(table(1), 2);
+    add(u"Сүүтэй цай", 1000);
+    const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+    CompleteSaleCommand sale{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
+    Started paying(till->host().carryOut(std::move(sale)));
+    until([&] { return !taxService.http().requestsTo(u"/rest/receipt"_s).empty(); });
+    ASSERT_EQ(tables().open(table(2), 2), std::nullopt);
+    add(u"Багет", 1000);
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(waitFor(paying.answer())));
+    EXPECT_EQ(order()->lines.size(), 1u);
+
+    openTill();
+    EXPECT_TRUE(order()->lines.empty());
+    EXPECT_EQ(tables().open(table(3), 2), std::nullopt);
+    EXPECT_EQ(tables().state()->orders.size(), 1u);
+}
+
 TEST_F(OpenTablesTest, GuestsPayWhatStoodOnTheMenuWhenTheyOrdered) {
     EXPECT_FALSE(tables().open(table(1)));
     add(u"Сүүтэй цай", 1000);

@@ -19,6 +19,7 @@ Task<bool> BorrowedOrder::take() {
         host_.write(LeaveTableChange());
     } else if (!order->lines.empty()) {
         heldNumber_ = co_await host_.carryOut(HoldOrderCommand());
+        if (heldNumber_.isEmpty()) co_return false;
     }
     visit_.given = host_.answer(VisitMoneyQuery{{}, visit_.source.reference});
     order.set(visit_);

@@ -6,6 +6,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/buyer_dialog.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/overlays/notices.h"
 #include "app/printing/paper_mark.h"
 #include "app/printing/printing.h"
 #include "app/printing/receipt_paper.h"
@@ -26,7 +27,7 @@ CorrectionPanel::CorrectionPanel(const Host& host, QWidget* parent)
           new KitButton(u"ebarimt-correction-print-again"_s, u"Дахин хэвлэх"_s, KitButtonTone::tonal)),
       paper_(new PaperView(u"ebarimt-correction-receipt"_s, PaperFit::whole, {240, 320})),
       refresh_(this, [this] { refresh(); }) {
-    printAgain_->whenPressed([this] { return print(); });
+    printAgain_->whenPressed([this] { return print(*sheet_); });
     column(this)->gap(12).add(result_).add(printAgain_).add(amend_).add(fileLate_).add(paper_);
     refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
@@ -74,33 +75,45 @@ Task<> CorrectionPanel::resend() {
 Task<> CorrectionPanel::carryOut(CorrectionKind kind, std::optional<ReceiptBuyer> buyer) {
     tell({}, false);
     CorrectReceiptCommand command{{}, kind, *sale_, std::move(buyer)};
-    const QString id = sale_->id;
+    const LocalReceipt asked = *sale_;
     auto outcome = co_await host_.carryOut(std::move(command));
-    // Another sale may show by now.
-    if (!sale_ || sale_->id != id) co_return;
+    // Another sale may show by now: the customer gets the paper all the same.
+    const bool isShown = sale_ && sale_->id == asked.id;
     if (const auto* refusal = std::get_if<Refusal>(&outcome)) {
-        tell(refusal->text, true);
+        isShown ? tell(refusal->text, true) : tellElsewhere(asked, refusal->text);
         co_return;
     }
     auto& [filed, sale] = std::get<CorrectedReceipt>(outcome);
     const FiscalReceipt record = fiscalReceiptFor(sale, FiscalReceiptState::accepted);
-    sheet_ = host_.answer(ReceiptSheetQuery{{}, sale, record});
-    sheet_->filing = filed;
-    const auto& printer = *host_.answer(ReceiptPrinterQuery{});
-    Paper paper = receiptPaper(receiptPrintData(*sheet_), printer ? printer->roll : PaperRoll());
-    if (host_.answer(PapersAreMarkedQuery{})) paper = withTrialMark(std::move(paper));
-    paper_->setPaper(paper);
-    tell(corrected, false);
-    refresh();
-    co_await print();
+    ReceiptSheet sheet = host_.answer(ReceiptSheetQuery{{}, sale, record});
+    sheet.filing = filed;
+    if (isShown) {
+        const auto& printer = *host_.answer(ReceiptPrinterQuery{});
+        Paper paper = receiptPaper(receiptPrintData(sheet), printer ? printer->roll : PaperRoll());
+        if (host_.answer(PapersAreMarkedQuery{})) paper = withTrialMark(std::move(paper));
+        paper_->setPaper(paper);
+        sheet_ = sheet;
+        tell(corrected, false);
+        refresh();
+    }
+    co_await print(std::move(sheet));
 }
 
-Task<> CorrectionPanel::print() {
-    PrintReceiptCommand command{{}, *sheet_};
+Task<> CorrectionPanel::print(ReceiptSheet sheet) {
+    const LocalReceipt sale = sheet.receipt;
+    PrintReceiptCommand command{{}, std::move(sheet)};
     const PrintAnswer problem = co_await host_.carryOut(std::move(command));
+    if (!sheet_ || sheet_->receipt.id != sale.id) {
+        if (problem) tellElsewhere(sale, notPrintedText(*problem));
+        co_return;
+    }
     // A printer that took it may have spoilt it: the code is on no other paper.
     setShown(printAgain_, true);
     tell(problem ? corrected + u' ' + notPrintedText(*problem) : corrected, problem.has_value());
+}
+
+void CorrectionPanel::tellElsewhere(const LocalReceipt& sale, const QString& problem) {
+    showNotice(this, u"Баримт №%1: %2"_s.arg(sale.number, problem), {.isError = true, .persistent = true});
 }
 
 void CorrectionPanel::refresh() {

@@ -23,8 +23,10 @@ class CorrectionPanel : public QWidget {
     KitButton* button(const QString& key, const QString& label, CorrectionKind kind);
     Task<> correct(CorrectionKind kind);
     Task<> carryOut(CorrectionKind kind, std::optional<ReceiptBuyer> buyer);
-    Task<> print();
+    Task<> print(ReceiptSheet sheet);
     void tell(const QString& text, bool isProblem);
+    /// Of a sale that no longer shows.
+    void tellElsewhere(const LocalReceipt& sale, const QString& problem);
     void refresh();
 
     const Host& host_;

@@ -97,9 +97,11 @@ void ReceiptInspector::refresh() {
 }
 
 Task<> ReceiptInspector::printAgain() {
-    const PrintedAgain printed = co_await zeq::printAgain(host_, *sale_);
+    // Another one may show by the time that it is out.
+    const LocalReceipt sale = *sale_;
+    const PrintedAgain printed = co_await zeq::printAgain(host_, sale);
     showNotice(this, printed.notice(), {.isError = printed.problem.has_value()});
-    if (!printed.problem) tellPrinted(this, *sale_);
+    if (!printed.problem) tellPrinted(this, sale);
 }
 
 Task<> ReceiptInspector::takeBack() {

@@ -32,7 +32,7 @@
 #include "app/shell/update_consent.h"
 #include "app/tables/tables.h"
 #include "app/tables/ui/leave_table.h"
-#include "app/tables/ui/refused_reservations.h"
+#include "app/tables/ui/reservations_list.h"
 
 namespace zeq {
 
@@ -120,8 +120,8 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
     watchMissingParts(missingRefresh_, till.host());
     new ReturnNotices(till.host(), this);
-    new RefusedBookingNotices(till.bookings(), this);
-    new RefusedReservationNotices(till.tables(), this);
+    tellRefusedBookings(till.bookings(), this);
+    tellRefusedReservations(till.tables(), this);
     bindKeys();
     refresh();
     till.update().check();

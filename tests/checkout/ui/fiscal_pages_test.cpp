@@ -1,31 +1,24 @@
 #include "app/database/database.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/branch_setup_page.h"
+#include "app/fiscal/ui/correction_panel.h"
 #include "app/fiscal/ui/e_receipt_page.h"
 #include "app/fiscal/ui/missing_parts.h"
+#include "app/printing/hardware_module.h"
+#include "app/printing/printing.h"
 #include "app/sample/reference_data.h"
 #include "app/server/till_access.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
+#include "tests/printing/played_printer.h"
 #include "tests/support/pictures.h"
 
 namespace zeq {
 namespace {
 
-class FiscalPages : public JoinedTill {
+class FiscalPages : public PagesOf<JoinedTill> {
   protected:
-    void open(QWidget* page) { window = std::make_unique<ShownStage>(page, QSize(1366, 768)); }
-    void TearDown() override { window.reset(); }
-    bool shows(const QString& key) { return bool(window->spot(key)); }
-    void waitToSee(const QString& key) {
-        until([&] { return shows(key); });
-        settle();
-    }
-    void type(const QString& text) {
-        QTest::keyClicks(QApplication::focusWidget(), text);
-        settle();
-    }
     void sell(const char16_t* name) {
         add(name, 1000);
         const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
@@ -42,8 +35,6 @@ class FiscalPages : public JoinedTill {
         ASSERT_TRUE(*till->access().signedIn());
     }
     void picture(const QString& name) { keepPictures(u"fiscal-"_s + name, window->stage, window->theme); }
-
-    std::unique_ptr<ShownStage> window;
 };
 
 TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
@@ -73,6 +64,36 @@ TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
         return till->sync().summary()->pending == 0;
     });
     EXPECT_EQ(till->sync().summary()->refused, 0);
+}
+
+// Whoever looks at the next receipt meanwhile isn't told of the last one, and can't print it from there.
+TEST_F(FiscalPages, APrinterIsWaitedForAtTheReceiptThatItPrints) {
+    sell(u"Сүүтэй цай");
+    sell(u"Сүүтэй цай");
+    const auto sales = till->host().answer(SaleHistoryQuery{}).page({.length = 2});
+    PlayedPrinter printer;
+    printer.roll = 0;
+    printer.tellsPaper = false;
+    till->devices().hardware().putPrinter(
+        {.id = u"bills"_s, .name = u"Касс"_s, .connection = printer.address()});
+    auto* panel = new CorrectionPanel(till->host());
+    open(panel);
+    panel->setSale(sales[0].id);
+    settle();
+    window->press(u"ebarimt-amend"_s);
+    waitToSee(u"b2b-dialog"_s);
+    type(u"37900846788"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"b2b-name"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"ebarimt-correction-receipt"_s);
+    panel->setSale(sales[1].id);
+    printer.putNewRoll();
+    until([&] { return !printer.papers.empty(); });
+    until([&] { return !till->host().answer(IsPrintingQuery{}); });
+    settle();
+    EXPECT_FALSE(shows(u"ebarimt-correction-print-again"_s));
+    EXPECT_FALSE(shows(u"ebarimt-correction-result"_s));
 }
 
 // The service has the organisation's receipt, the till couldn't keep it.

@@ -3,40 +3,27 @@
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/pill.h"
+#include "app/kit/overlays/layer.h"
 #include "app/printing/hardware_module.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/payments_page.h"
+#include "app/receipts/ui/receipt_inspector.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/refund_pill.h"
 #include "app/receipts/ui/returns_page.h"
 #include "app/receipts/ui/unfinished_returns.h"
+#include "app/receipts/ui/unprinted_receipts.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/printing/papers.h"
+#include "tests/printing/played_printer.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/support/pictures.h"
 
 namespace zeq {
 namespace {
 
-class ReceiptPages : public ReturningTill {
+class ReceiptPages : public PagesOf<ReturningTill> {
   protected:
-    void open(QWidget* page) {
-        window = std::make_unique<ShownStage>(page, QSize(1366, 768));
-        settle();
-    }
-    void TearDown() override { window.reset(); }
-    void waitToSee(const QString& key) {
-        until([&] { return bool(window->spot(key)); });
-        settle();
-    }
-    void waitToGo(const QString& key) {
-        until([&] { return !window->spot(key); });
-        settle();
-    }
-    void type(const QString& text) {
-        QTest::keyClicks(QApplication::focusWidget(), text);
-        settle();
-    }
     LocalReceipt sold(const std::vector<std::pair<const char16_t*, qint64>>& goods, PaymentKind kind) {
         for (const auto& [name, quantity] : goods)
             add(name, quantity);
@@ -53,8 +40,6 @@ class ReceiptPages : public ReturningTill {
         window->press(u"return-reason-pick-0"_s);
     }
     void picture(const QString& name) { keepPictures(u"receipts-"_s + name, window->stage, window->theme); }
-
-    std::unique_ptr<ShownStage> window;
 };
 
 TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
@@ -122,6 +107,32 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     const size_t waiting = till->host().answer(WaitingPaymentsQuery{})->size();
     window->key(Qt::Key_F12);
     until([&] { return till->host().answer(WaitingPaymentsQuery{})->size() + 1 == waiting; });
+}
+
+// A slow printer: the next receipt is looked at before the last one has come out.
+TEST_F(ReceiptPages, OnlyWhatWasPrintedIsNoLongerMissing) {
+    const LocalReceipt printed = sold({{u"Багет", 1000}}, PaymentKind::cash);
+    const LocalReceipt missing = sold({{u"Багет", 1000}}, PaymentKind::cash);
+    PlayedPrinter printer;
+    printer.roll = 0;
+    printer.tellsPaper = false;
+    till->devices().hardware().putPrinter(
+        {.id = u"bills"_s, .name = u"Касс"_s, .connection = printer.address()});
+    auto* inspector = new ReceiptInspector(till->host(), ScreenLayout::wide);
+    open(inspector);
+    tellUnprinted(inspector, till->host(), printed);
+    tellUnprinted(inspector, till->host(), missing);
+    inspector->setReceipt(printed);
+    settle();
+    window->press(u"receipt-reprint"_s);
+    inspector->setReceipt(missing);
+    printer.putNewRoll();
+    const auto isMissing = [&](const LocalReceipt& sale) {
+        return std::ranges::any_of(*layerOf(inspector).notices(),
+                                   [&](const Notice& notice) { return notice.text.contains(sale.number); });
+    };
+    until([&] { return isMissing(printed) != isMissing(missing); });
+    EXPECT_TRUE(isMissing(missing));
 }
 
 /// The code that a scanner reads from the papers' bytes.
