@@ -5,7 +5,6 @@
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
-#include "app/sale/parked_orders.h"
 
 namespace zeq {
 
@@ -30,28 +29,14 @@ std::vector<PaymentRequest> requestsOf(const std::vector<LocalPaymentRequestRow>
     return requests;
 }
 
-/// Another till may have been paid for the visit, or called it off.
-bool isVisitOver(Database& database, const QString& appointmentId) {
-    return database
-        .value<bool>(
-            "SELECT order_id IS NOT NULL OR state IN ('cancelled', 'no_show') "
-            "FROM mirror_appointments WHERE id = ?",
-            appointmentId)
-        .value_or(false);
-}
-
-/// What was asked for by phone for the orders that stand in the till.
-QStringList askedForOrders(Database& database) {
-    QStringList references;
-    for (const ParkedKind kind :
-         {ParkedKind::current, ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
-        for (const ParkedOrder& parked : loadParkedOrders(database, kind, {})) {
-            if (kind != ParkedKind::visit || !isVisitOver(database, parked.slot))
-                references += parked.order.requests;
-        }
-    }
-    return references;
-}
+/// What was asked for by phone for the orders that stand in the till. Another till may have been paid for a
+/// visit, or have called it off: what came for it here isn't needed.
+constexpr auto askedForOrders =
+    "(SELECT asked.value FROM local_parked_orders o, "
+    "json_each(CASE WHEN json_valid(o.snapshot) THEN o.snapshot ELSE '{}' END, '$.requests') asked "
+    "WHERE o.kind IN ('current', 'held', 'table', 'visit') AND NOT EXISTS (SELECT 1 FROM mirror_appointments "
+    "WHERE o.kind = 'visit' AND id = o.slot AND (order_id IS NOT NULL OR state IN ('cancelled', "
+    "'no_show'))))";
 
 }  // namespace
 
@@ -145,13 +130,11 @@ std::vector<PaymentRequest> PaymentRequests::waiting() const {
 }
 
 std::vector<PaymentRequest> PaymentRequests::withoutSale() const {
-    auto came = requestsOf(database_.all<LocalPaymentRequestRow>(
-        "WHERE state = 'confirmed' AND detail = '' AND purpose = 'sale' AND registration = ? ORDER BY number",
+    return requestsOf(database_.all<LocalPaymentRequestRow>(
+        QByteArray("WHERE state = 'confirmed' AND detail = '' AND purpose = 'sale' AND registration = ? "
+                   "AND reference NOT IN ") +
+            askedForOrders + " ORDER BY number",
         readRegistrationId(database_)));
-    if (came.empty()) return came;
-    const QStringList wanted = askedForOrders(database_);
-    std::erase_if(came, [&](const PaymentRequest& request) { return wanted.contains(request.reference); });
-    return came;
 }
 
 std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to) const {
@@ -163,18 +146,16 @@ std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to)
 }
 
 std::optional<PaymentRequest> PaymentRequests::unused(const UnusedPaymentQuery& wanted) const {
-    const auto found = requestsOf(database_.all<LocalPaymentRequestRow>(
-        "WHERE registration = ? AND started_at >= ? AND method_id = ? AND purpose = 'sale' AND detail = '' "
-        "AND amount = ? AND state IN ('waiting', 'confirmed') ORDER BY state DESC, number DESC",
-        readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount));
-    if (found.empty()) return {};
-    const QStringList asked = askedForOrders(database_) + wanted.own;
-    const auto request = std::ranges::find_if(found, [&](const PaymentRequest& each) {
-        // What has come for this order counts there already.
-        return each.state == PaymentRequestState::waiting ? wanted.own.contains(each.reference)
-                                                          : !asked.contains(each.reference);
-    });
-    return request == found.end() ? std::nullopt : std::optional(*request);
+    // What has come for this order counts there already.
+    const auto row = database_.first<LocalPaymentRequestRow>(
+        QByteArray("WHERE registration = ?1 AND started_at >= ?2 AND method_id = ?3 AND purpose = 'sale' "
+                   "AND detail = '' AND amount = ?4 AND CASE state "
+                   "WHEN 'waiting' THEN reference IN (SELECT value FROM json_each(?5)) "
+                   "WHEN 'confirmed' THEN reference NOT IN ") +
+            askedForOrders + " END ORDER BY state DESC, number DESC",
+        readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount,
+        jsonText(Json(wanted.own)));
+    return row ? std::optional(requestOf(*row)) : std::nullopt;
 }
 
 }  // namespace zeq
