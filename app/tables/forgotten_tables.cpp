@@ -104,24 +104,28 @@ bool wasTriedBefore(Database& database, const OutboxRecordRow& claim) {
 
 }  // namespace
 
-TableResult OpenTables::takeOver(const QString& tableId) {
+TakenOver OpenTables::takeOver(const QString& tableId) {
     const RemoteTableOrder* known = state_->orderElsewhere(tableId);
     // Guests who have paid here already, or changed the table, leave nothing to the next ones.
     const bool haveLeft = known && wasReleased(database_, tableId, state_->occupancyOf(tableId)->openedAt);
     const std::vector<OrderLine> lines = known && !haveLeft ? known->lines : std::vector<OrderLine>();
-    if (const auto error = openAsSeen(tableId)) return error;
+    if (const auto error = openAsSeen(tableId)) return {error};
     SaleOrder order = *this->order();
     if (!order.lines.empty()) return {};
+    TakenOver taken;
     const ProductList& products = *host_.answer(CatalogProductsQuery{});
     for (OrderLine line : lines) {
         const Product* product = products.find(line.product.id);
-        if (!product) continue;
+        if (!product) {
+            taken.gone.push_back(std::move(line));
+            continue;
+        }
         const Tugriks price = std::exchange(line.product, *product).price;
         line.product.price = price;
         order.lines.push_back(std::move(line));
     }
     this->order().set(std::move(order));
-    return {};
+    return taken;
 }
 
 void OpenTables::claimUnheld() {

@@ -16,6 +16,7 @@ class StandingNotices : public QObject {
         QString id;
         /// Empty: somebody sees it already.
         QString text;
+        bool operator==(const Matter&) const = default;
     };
     using Matters = std::function<std::vector<Matter>()>;
 

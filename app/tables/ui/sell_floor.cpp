@@ -11,6 +11,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_page.h"
+#include "app/kitchen/order_number_rules.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/server/staff_access.h"
@@ -79,8 +80,11 @@ Task<> SellFloor::openHeld() {
     }
     leaveHeld();
     OpenTables& open = tables_.open();
-    if (const auto error = isSilent ? open.openAsSeen(tableId) : open.takeOver(tableId))
-        showNotice(this, labelOf(*error), {.isError = true});
+    const auto [error, gone] = isSilent ? TakenOver{open.openAsSeen(tableId)} : open.takeOver(tableId);
+    if (error) showNotice(this, labelOf(*error), {.isError = true});
+    if (!gone.empty())
+        showNotice(this, u"Каталогт алга, гараар нэмнэ үү: "_s + orderLinesSummary(gone),
+                   {.isError = true, .persistent = true});
 }
 
 QWidget* SellFloor::makeHead() {
