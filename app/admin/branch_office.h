@@ -19,7 +19,7 @@ class BranchOffice {
   public:
     /// Each feature's own way to the server: "branches" and "policies".
     BranchOffice(Database& database, Host& host, const ModuleApiClient& branches, ModuleApiClient policies)
-        : database_(database), host_(host), writer_(database, host, branches, std::move(policies)) {}
+        : database_(database), host_(host), writer_(database, branches, std::move(policies)) {}
 
     /// A known branch keeps its ways of selling.
     std::optional<Refusal> save(Branch branch);

@@ -1,7 +1,7 @@
 #include "app/admin/branch_writer.h"
 
 #include "app/admin/branch_reader.h"
-#include "app/inventory/storage.h"
+#include "app/database/rows/stock.h"
 
 namespace zeq {
 
@@ -52,10 +52,8 @@ std::optional<RecordBody> storedPolicy(Database& database, const QString& branch
 
 }  // namespace
 
-BranchWriter::BranchWriter(Database& database, const Host& host, const ModuleApiClient& branches,
-                           ModuleApiClient policies)
+BranchWriter::BranchWriter(Database& database, const ModuleApiClient& branches, ModuleApiClient policies)
     : database_(database),
-      host_(host),
       branchApi_(branches),
       policyApi_(std::move(policies)),
       branches_(database, branches, u"branch"_s, u"/locations/branches"_s, bodyOf) {
@@ -83,14 +81,20 @@ Branch BranchWriter::save(Branch branch) {
         return branch;
     }
     // It sells from a storage of its own from the start.
-    const AddStorageChange storage{{}, {newUuidV7(), row.id, u"Үндсэн агуулах"_s, {}, true}, row.active};
-    Json body{{"default_storage_id", storage.storage.id}};
+    const MirrorStorageRow storage{.id = newUuidV7(),
+                                   .branchId = row.id,
+                                   .name = u"Үндсэн агуулах"_s,
+                                   .isDefault = true,
+                                   .active = row.active,
+                                   .version = 1,
+                                   .serverUpdatedAt = now()};
+    Json body{{"default_storage_id", storage.id}};
     body.update(bodyOf(row));
     ServerWrite write = branches_.saveRequest(edit, body);
-    write.touched.push_back({u"storage"_s, storage.storage.id});
+    write.touched.push_back({u"storage"_s, storage.id});
     branchApi_.write(write, [&] {
         database_.put(row);
-        host_.write(storage);
+        database_.put(storage);
     });
     return branch;
 }

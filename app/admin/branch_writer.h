@@ -12,10 +12,8 @@ namespace zeq {
 /// operation queued in the same commit.
 class BranchWriter {
   public:
-    /// Each feature's own way to the server: "branches" and "policies". The host brings a new branch its
-    /// storage.
-    BranchWriter(Database& database, const Host& host, const ModuleApiClient& branches,
-                 ModuleApiClient policies);
+    /// Each feature's own way to the server: "branches" and "policies".
+    BranchWriter(Database& database, const ModuleApiClient& branches, ModuleApiClient policies);
 
     /// One without an id is new. Gives the branch with its id.
     Branch save(Branch branch);
@@ -26,7 +24,6 @@ class BranchWriter {
 
   private:
     Database& database_;
-    const Host& host_;
     ModuleApiClient branchApi_;
     ModuleApiClient policyApi_;
     ServerRecords<MirrorBranchRow> branches_;

@@ -99,7 +99,7 @@ bool StaffOffice::isSignedIn(const QString& staffId) const {
 
 QString StaffOffice::savedText() const {
     return hasPreviewTables(database_)
-               ? u"Хадгалагдлаа."_s
+               ? zeq::savedText
                : u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү удахгүй илгээгдэнэ."_s;
 }
 

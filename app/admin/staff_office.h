@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/bookings/bookings.h"
 #include "app/core/error.h"
 #include "app/core/host.h"
 #include "app/database/live.h"
@@ -8,6 +7,17 @@
 #include "app/server/staff_records.h"
 
 namespace zeq {
+
+/// Makes a member of staff a column of the appointments' day, or takes the column away.
+struct SetStaffBookableChange : HostChange<std::optional<Refusal>> {
+    QString staffId;
+    QString name;
+    /// As it was before this change: a column that was named otherwise by hand keeps its name.
+    QString formerName;
+    bool bookable = false;
+    QString color;
+    QStringList serviceIds;
+};
 
 /// A member of staff as somebody has filled in the form.
 struct StaffForm {

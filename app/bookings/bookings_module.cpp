@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/admin/branch.h"
+#include "app/admin/staff_office.h"
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/server/staff_access.h"
 

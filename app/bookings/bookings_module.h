@@ -6,6 +6,8 @@
 
 namespace zeq {
 
+struct SetStaffBookableChange;
+
 /// Appointments of the till's branch, who takes them and when, for screens and for other features.
 class BookingsModule {
   public:

@@ -81,6 +81,19 @@ struct NoteCounterSaleChange : HostChange<> {
     LocalReceipt receipt;
 };
 
+/// Whether a sale has paid the appointment's visit, here or at another till.
+struct VisitPaidQuery : HostQuery<bool> {
+    QString appointmentId;
+};
+/// The sale of an appointment's visit is being kept: written with it, so that nobody is served or paid twice.
+struct FinishPaidVisitChange : HostChange<> {
+    LocalReceipt receipt;
+};
+/// The table's order was paid: written with the sale, so that nobody pays it twice.
+struct ReleasePaidTableChange : HostChange<> {
+    QString tableId;
+};
+
 /// The customer of this sale is called with another number than it was paid with: a till beside this one was
 /// faster.
 struct RenumberSaleChange : HostChange<> {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/bookings/bookings.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/open_payment.h"
@@ -18,7 +17,6 @@
 #include "app/sale/parked_orders.h"
 #include "app/sale/sale.h"
 #include "app/server/staff_access.h"
-#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -87,6 +85,7 @@ TillModule CheckoutModule::module() {
             .handlers = {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
                 answers<OrderBeingPaidQuery>([this](auto&) -> auto& { return beingPaid_; }),
+                answers<OrderTakesMoneyQuery>([this](auto&) { return *beingPaid_ || *interrupted_; }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleBeforeStartState>([this](auto&) -> auto& { return beforeStart_; }),
                 answers<TakenPaymentState>([this](auto&) -> auto& { return taken_; }),

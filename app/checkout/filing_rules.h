@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/checkout/filing_settings.h"
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_payloads.h"
-#include "app/fiscal/merchant.h"
 
 namespace zeq {
 

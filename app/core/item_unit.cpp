@@ -19,7 +19,7 @@ QString quantityText(Thousandths quantity, ItemUnit unit) {
 }
 
 QString changeText(Thousandths change, ItemUnit unit) {
-    return (change > Thousandths(0) ? u"+"_s : QString()) + quantityText(change, unit);
+    return changeText(change) + u' ' + labelOf(unit);
 }
 
 std::optional<Thousandths> parseQuantityThousandths(const QString& text, ItemUnit unit) {

@@ -45,6 +45,18 @@ QString formatMillionths(Millionths quantity) {
     return decimalText(quantity.value, 6);
 }
 
+static QString withPlus(qint64 change, const QString& text) {
+    return change > 0 ? u'+' + text : text;
+}
+
+QString changeText(Tugriks change) {
+    return withPlus(change.value, formatMoney(change));
+}
+
+QString changeText(Thousandths change) {
+    return withPlus(change.value, formatThousandths(change));
+}
+
 QString formatPercent(BasisPoints rate) {
     return decimalText(rate.value, 2);
 }

@@ -19,6 +19,10 @@ QString groupedDigits(qint64 value);
 /// "1.5": no grouping, no zeros at the end.
 QString formatThousandths(Thousandths quantity);
 QString formatMillionths(Millionths quantity);
+/// "+500 ₮", "-500 ₮", "0 ₮".
+QString changeText(Tugriks change);
+/// "+1.5", "-2", "0".
+QString changeText(Thousandths change);
 /// "12.5" for 1250.
 QString formatPercent(BasisPoints rate);
 

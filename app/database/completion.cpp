@@ -21,6 +21,13 @@ constexpr const char* putAside = R"(
         AND registration = (SELECT COALESCE(tenant_id, '') FROM device_registrations WHERE id = 1)
         AND +operation_id IN (SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL))";
 
+// Earlier releases wrote a "?" before the id of an entry that the server's figure may have.
+constexpr const char* doubts = R"(
+    INSERT OR IGNORE INTO doubted_entries (operation_id, id) SELECT COALESCE((SELECT m.operation_id
+        FROM local_stock_movements m WHERE m.id = substr(t.id, 2)), substr(t.id, 2)), substr(t.id, 2)
+        FROM told_entries t WHERE t.id LIKE '?%';
+    DELETE FROM told_entries WHERE id LIKE '?%')";
+
 // Each costs nothing when the index is there, so that every file has them.
 constexpr const char* indexes[] = {
     // A sale waits for each index that its operations belong to: this one and that of their ids.
@@ -149,6 +156,7 @@ void completeFile(sqlite3* connection) {
             "(resolved_at, operation_type) WHERE " +
                 waitingBesideSales());
     execute(connection, putAside);
+    execute(connection, doubts);
 }
 
 }  // namespace zeq

@@ -71,68 +71,59 @@ Rows Journal::offeredRows(const QByteArray& columns) {
                            readRegistrationId(database_));
 }
 
-static constexpr const char* journals[][2]{{"local_stock_movements", "operation_id"},
-                                           {"local_loan_entries", "id"}};
-/// Before the id of an entry that was offered and not answered.
-static const QString inDoubt = u"?"_s;
-
 void ToldEntries::readEntries() {
     entries_.emplace();
-    constexpr const char* figures[]{"t.item_id, t.storage_id", "t.customer_id, ''"};
-    for (size_t i = 0; i < std::size(journals); ++i) {
-        Journal journal(database_, journals[i][0], journals[i][1]);
+    constexpr const char* journals[][3]{
+        {"local_stock_movements", "operation_id", ", t.item_id, t.storage_id"},
+        {"local_loan_entries", "id", ", t.customer_id, ''"}};
+    for (const auto& [table, column, figure] : journals) {
+        Journal journal(database_, table, column);
+        const auto add = [&](Rows& rows, bool areAnswered) {
+            (*entries_)[{rows.get<QString>(2), rows.get<QString>(3)}].push_back(
+                {rows.get<QString>(0), rows.get<QString>(1), areAnswered});
+        };
         // Movements, sales on credit and repayments are answered with the new figure.
-        Rows taken = journal.takenRows(QByteArray("t.id, o.operation_type = 'api.call', ") + figures[i]);
+        Rows taken = journal.takenRows(QByteArray("o.operation_id, t.id") + figure +
+                                       ", o.operation_type = 'api.call'");
         while (taken.next()) {
-            if (taken.get<bool>(1))
-                (*entries_)[{taken.get<QString>(2), taken.get<QString>(3)}] << taken.get<QString>(0);
+            if (taken.get<bool>(4)) add(taken, true);
         }
-        Rows offered = journal.offeredRows(QByteArray("t.id, ") + figures[i]);
+        Rows offered = journal.offeredRows(QByteArray("o.operation_id, t.id") + figure);
         while (offered.next())
-            (*entries_)[{offered.get<QString>(1), offered.get<QString>(2)}]
-                << inDoubt + offered.get<QString>(0);
+            add(offered, false);
     }
 }
 
 void ToldEntries::came(const std::pair<QString, QString>& figure) {
     if (!entries_) readEntries();
-    for (const QString& id : entries_->take(figure))
-        database_.put(ToldEntryRow{id});
+    for (const Entry& entry : entries_->take(figure)) {
+        if (entry.isAnswered)
+            database_.put(ToldEntryRow{entry.id});
+        else
+            database_.put(DoubtedEntryRow{entry.operationId, entry.id});
+    }
 }
 
 void ToldEntries::forget(Database& database) {
-    // A doubt lasts until the server has answered.
-    std::vector<ToldEntryRow> doubts;
-    for (const auto& [table, column] : journals) {
-        Rows offered = Journal(database, table, column).offeredRows("t.id");
-        while (offered.next()) {
-            if (mayHave(database, offered.get<QString>(0)))
-                doubts.push_back({inDoubt + offered.get<QString>(0)});
-        }
-    }
     database.run("DELETE FROM told_entries");
-    for (const ToldEntryRow& doubt : doubts)
-        database.put(doubt);
+    // A doubt lasts until the server has answered.
+    database.run(
+        "DELETE FROM doubted_entries WHERE NOT EXISTS (SELECT 1 FROM outbox_records o "
+        "WHERE o.operation_id = doubted_entries.operation_id AND o.registration = ? "
+        "AND o.state = 'pending' AND o.attempts > 0)",
+        readRegistrationId(database));
 }
 
 void ToldEntries::endDoubt(Database& database, const QString& operationId, bool areTold) {
-    for (const auto& [table, column] : journals) {
-        Rows doubts =
-            database.query("SELECT t.id FROM " + QByteArray(table) +
-                               " t JOIN told_entries d ON d.id = ? || t.id WHERE t." + column + " = ?",
-                           inDoubt, operationId);
-        QStringList entries;
-        while (doubts.next())
-            entries << doubts.get<QString>(0);
-        for (const QString& id : entries) {
-            database.remove<ToldEntryRow>(inDoubt + id);
-            if (areTold) database.put(ToldEntryRow{id});
-        }
-    }
+    if (areTold)
+        database.run(
+            "INSERT OR IGNORE INTO told_entries SELECT id FROM doubted_entries WHERE operation_id = ?",
+            operationId);
+    database.run("DELETE FROM doubted_entries WHERE operation_id = ?", operationId);
 }
 
-bool ToldEntries::mayHave(Database& database, const QString& entryId) {
-    return database.find<ToldEntryRow>(inDoubt + entryId).has_value();
+bool ToldEntries::mayHave(Database& database, const QString& operationId, const QString& entryId) {
+    return database.find<DoubtedEntryRow>(operationId, entryId).has_value();
 }
 
 }  // namespace zeq

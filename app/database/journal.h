@@ -66,15 +66,20 @@ class ToldEntries {
     /// and tells no others.
     static void endDoubt(Database& database, const QString& operationId, bool areTold);
     /// Whether the server's figure may have the entry, though nobody has heard so.
-    static bool mayHave(Database& database, const QString& entryId);
+    static bool mayHave(Database& database, const QString& operationId, const QString& entryId);
 
   private:
+    struct Entry {
+        QString operationId;
+        QString id;
+        bool isAnswered;
+    };
     void readEntries();
     void came(const std::pair<QString, QString>& figure);
 
     Database& database_;
     /// By what they change; read with the first figure.
-    std::optional<QHash<std::pair<QString, QString>, QStringList>> entries_;
+    std::optional<QHash<std::pair<QString, QString>, std::vector<Entry>>> entries_;
 };
 
 }  // namespace zeq

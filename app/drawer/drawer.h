@@ -6,13 +6,11 @@
 #include "app/core/observable.h"
 #include "app/core/values.h"
 #include "app/database/table_changes.h"
+#include "app/sale/business_day.h"
 #include "app/server/staff_access.h"
 #include "platform/raw_printers.h"
 
 namespace zeq {
-
-/// Whether this till's business day is open. Nothing is sold while it isn't.
-struct DayOpenQuery : HostQuery<const Observable<bool>&> {};
 
 /// Who may open and close the day.
 bool mayCloseDrawerDay(const StaffAccess& person);
@@ -32,9 +30,6 @@ struct MoveDepositCashChange : HostChange<std::optional<Refusal>> {
 struct ForgetDepositCashChange : HostChange<> {
     QString id;
 };
-
-/// The business day was closed.
-struct DayClosedEvent : HostEvent {};
 
 /// A closed day as reports list it.
 struct ClosedDaySummary {

@@ -7,8 +7,8 @@
 #include "app/core/slices.h"
 #include "app/core/text.h"
 #include "app/database/read_beside.h"
-#include "app/drawer/drawer.h"
 #include "app/fiscal/filing_checks.h"
+#include "app/sale/business_day.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {

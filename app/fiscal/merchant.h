@@ -6,19 +6,13 @@
 #include <optional>
 
 #include "app/catalog/product.h"
+#include "app/checkout/filing_settings.h"
 #include "app/core/host.h"
 #include "app/core/json.h"
 #include "app/database/live.h"
 
 namespace zeq {
 
-/// A place as it was typed or received, in decimal degrees.
-struct MerchantLocation {
-    QString latitude;
-    QString longitude;
-    qint64 accuracyM = 0;
-    bool operator==(const MerchantLocation&) const = default;
-};
 /// Decimal degrees with up to 6 decimals.
 bool isCoordinate(const QString& text);
 bool isLocationInMongolia(const MerchantLocation& location);
@@ -34,30 +28,8 @@ class LocationLookupFailure : public Failure {
 /// LocationLookupFailure.
 MerchantLocation parseLocationLookupOutput(const QString& output);
 
-/// Who files a branch's receipts, as the tax service knows them.
-struct MerchantFiscalSettings {
-    QString merchantTin;
-    QString merchantName;
-    QString branchNo;
-    QString districtCode;
-    QString posNo;
-    std::optional<bool> vatPayer;
-    std::optional<MerchantLocation> location;
-    bool operator==(const MerchantFiscalSettings&) const = default;
-};
 MerchantFiscalSettings merchantSettingsFromIdentity(const Json& identity);
 
-/// Whether and how this till files. "till" is the one value of `filing` that makes it file.
-struct FiscalTerminalSettings {
-    QString filing;
-    /// What the server has told this till of the branches that it works and worked for.
-    QHash<QString, MerchantFiscalSettings> identities = {};
-    /// Sales on credit are kept without a receipt; else they are refused.
-    bool creditSalesUnfiled = false;
-    bool operator==(const FiscalTerminalSettings&) const = default;
-
-    bool tillFiles() const { return filing == QStringLiteral("till"); }
-};
 /// The defaults when nothing was stored for this business. Throws when what is stored can't be read: a till
 /// that files must not sell as if it didn't.
 FiscalTerminalSettings loadFiscalTerminalSettings(Database& database);
@@ -76,7 +48,6 @@ struct CatalogFiscalCodes {
     bool operator==(const CatalogFiscalCodes&) const = default;
 };
 
-struct FiscalTerminalSettingsQuery : HostQuery<const Live<FiscalTerminalSettings>&> {};
 struct CatalogFiscalCodesQuery : HostQuery<CatalogFiscalCodes> {
     /// Each with the category that it was ordered with.
     std::vector<std::pair<QString, std::optional<QString>>> products;

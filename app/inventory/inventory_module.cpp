@@ -234,7 +234,6 @@ TillModule InventoryModule::module() {
                     const StockActor who = actor();
                     recordReturnStock(database_, goods, who.label, who.staffId);
                 }),
-                writes<AddStorageChange>([this](auto& change) { addStorage(database_, change); }),
                 carriesOut<ReceiveStockCommand>(
                     [this](auto command) { return receiveStock(std::move(command)); }),
             }};

@@ -125,10 +125,4 @@ void Places::deactivateSupplier(const QString& id) {
     suppliers_.savePart(edit, u"/active"_s, {{"active", false}});
 }
 
-void addStorage(Database& database, const AddStorageChange& change) {
-    const Storage& storage = change.storage;
-    database.put(MirrorStorageRow{storage.id, storage.branchId, textOrNone(storage.code), storage.name,
-                                  storage.isDefault, change.active, 1, now()});
-}
-
 }  // namespace zeq

@@ -33,7 +33,4 @@ class Places {
     ServerRecords<MirrorSupplierRow> suppliers_;
 };
 
-/// The row of a storage that comes with a new branch.
-void addStorage(Database& database, const AddStorageChange& change);
-
 }  // namespace zeq

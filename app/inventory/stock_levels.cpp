@@ -67,7 +67,8 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
             if (!tally) continue;
             tally->add(rows.get<Thousandths>(2), rows.get<Instant>(3));
             if (operation.attempts > 0)
-                tally->mayHaveMoved |= ToldEntries::mayHave(database_, rows.get<QString>(4));
+                tally->mayHaveMoved |=
+                    ToldEntries::mayHave(database_, operation.operationId, rows.get<QString>(4));
         }
     }
     // The server tells no levels when it takes a transfer: its goods go on counting until a pull has brought

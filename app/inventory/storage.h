@@ -28,12 +28,6 @@ struct Storage {
 /// Where goods may be brought and counted: in open branches, and in the one that was chosen before.
 std::vector<Storage> storagesInUse(std::vector<Storage> storages, const QString& chosenId = {});
 
-/// A new branch gets its first storage, in the commit that makes the branch.
-struct AddStorageChange : HostChange<> {
-    Storage storage;
-    bool active = true;
-};
-
 /// The storages in use: those of this till's branch first, of each group the default ones first.
 struct StoragesQuery : HostQuery<const Live<std::vector<Storage>>&> {};
 

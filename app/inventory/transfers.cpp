@@ -1,5 +1,6 @@
 #include "app/inventory/transfers.h"
 
+#include <QUuid>
 #include <algorithm>
 
 #include "app/admin/branch.h"
@@ -30,6 +31,11 @@ const QByteArray own =
     "registration = ? AND id NOT IN (SELECT id FROM mirror_transfers WHERE status <> 'draft')";
 const QByteArray fromServer =
     "(status <> 'draft' OR id NOT IN (SELECT id FROM local_transfers WHERE registration = ?))";
+
+/// Another till may put the same draft right: the goods leave once, since the server takes one id only once.
+QString successorOf(const QString& id) {
+    return QUuid::createUuidV5(QUuid(id), u"put right"_s).toString(QUuid::WithoutBraces);
+}
 
 Json requestedLines(const Transfer& transfer) {
     Json lines = Json::array();
@@ -163,7 +169,7 @@ std::optional<Refusal> Transfers::dispatch(const TransferDraft& draft) {
     database_.transaction([&] {
         putRefusedAside(transfer.id);
         // The server changes no draft: what has been put right goes as another transfer.
-        if (cancelServerDraft(transfer.id, u"Засаж дахин илгээсэн"_s)) transfer.id.clear();
+        if (cancelServerDraft(transfer.id, u"Засаж дахин илгээсэн"_s)) transfer.id = successorOf(transfer.id);
         if (transfer.id.isEmpty()) transfer.id = newUuidV7(moment);
         // It stands behind the server's until that has been taken: refused, it can be put right and sent
         // again.

@@ -6,6 +6,7 @@
 #include <QScrollBar>
 
 #include "app/kit/input/accessible.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/tip.h"
 #include "app/kit/stage.h"
 
@@ -92,8 +93,9 @@ void Control::sizeChanged() {
 
 void Control::press() {
     if (canAct()) return void(action_.run(work_, objectName()));
-    // Small buttons show its beginning only.
-    if (!blocked_.isEmpty() && isVisible()) showTip(this, rect(), blocked_);
+    if (blocked_.isEmpty()) return;
+    // Small buttons show its beginning only; where another one has their place, their key still works.
+    isVisible() ? showTip(this, rect(), blocked_) : showNotice(this, blocked_, {.isError = true});
 }
 
 void Control::stateChanged() {

@@ -87,8 +87,15 @@ std::vector<KitchenTicketLine> linesOf(const LocalTriedTicketRow& tried) {
     std::vector<KitchenTicketLine> lines;
     const Json stored = storedJson(tried.lines);
     if (!stored.is_array()) return lines;
-    for (const Json& line : stored)
-        lines.push_back(lineFrom(Fields(line, tried.station)));
+    for (const Json& each : stored) {
+        const KitchenTicketLine line = lineFrom(Fields(each, tried.station));
+        const auto same = std::ranges::find(lines, line.productId, &KitchenTicketLine::productId);
+        // Pages of two tables that came together.
+        if (same == lines.end())
+            lines.push_back(line);
+        else
+            same->quantity += line.quantity;
+    }
     return lines;
 }
 
@@ -143,6 +150,7 @@ void numberTableTicket(Database& database, const QString& tableId, KitchenTicket
     database.transaction([&] {
         const auto tried = database.find<LocalTriedTicketRow>(tableId, ticket.station);
         ticket.isRepeated = tried.has_value();
+        ticket.others = tried ? tried->others : QString();
         ticket.number =
             tried ? tried->number : nextKitchenTicketNumber(database, ticket.station, ticket.sentAt);
         std::vector<KitchenTicketLine> told = ticket.lines;
@@ -154,15 +162,15 @@ void numberTableTicket(Database& database, const QString& tableId, KitchenTicket
             else
                 same->quantity = std::max(same->quantity, line.quantity);
         }
-        database.put(
-            LocalTriedTicketRow{tableId, ticket.station, ticket.number, jsonText(storedLines(told))});
+        database.put(LocalTriedTicketRow{tableId, ticket.station, ticket.number, jsonText(storedLines(told)),
+                                         ticket.others});
     });
 }
 
 std::vector<TriedTicket> readTriedTickets(Database& database, const QString& tableId) {
     std::vector<TriedTicket> tickets;
     for (const auto& row : database.all<LocalTriedTicketRow>("WHERE table_id = ?", tableId))
-        tickets.push_back({row.station, row.number, linesOf(row)});
+        tickets.push_back({row.station, row.number, linesOf(row), row.others});
     return tickets;
 }
 

@@ -22,6 +22,8 @@ struct TriedTicket {
     QString station;
     qint64 number = 0;
     std::vector<KitchenTicketLine> lines;
+    /// Further pages with them: "№7, №9".
+    QString others;
 };
 std::vector<TriedTicket> readTriedTickets(Database& database, const QString& tableId);
 

@@ -34,6 +34,13 @@ void changeQuantity(SaleOrder& order, const QString& productId, Thousandths quan
     }
 }
 
+/// Where the dish is made, also if the office has given it to another station since.
+QString stationThatHas(const OrderLine& line, const KitchenStations& stations) {
+    const auto sent = std::ranges::find_if(line.sends.rbegin(), line.sends.rend(),
+                                           [](const KitchenSend& send) { return !send.station.isEmpty(); });
+    return sent == line.sends.rend() ? stations.of(line.product) : sent->station;
+}
+
 KitchenTicket voidTicket(const KitchenDispatch& dispatch, const QString& tableId, const QString& station,
                          Instant at, const QString& reason) {
     KitchenTicket ticket = dispatch.ticketOf(tableId, station, at);
@@ -76,7 +83,7 @@ Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, Void
     const Thousandths voided =
         std::clamp(wish.quantity, Thousandths(), std::max(line.sentQuantity, Thousandths()));
     if (voided.isZero()) co_return;
-    if (wish.station.isEmpty()) wish.station = host.answer(KitchenStationsQuery{})->of(line.product);
+    if (wish.station.isEmpty()) wish.station = stationThatHas(line, *host.answer(KitchenStationsQuery{}));
 
     std::vector<KitchenTicket> tickets;
     if (!wish.station.isEmpty()) {
@@ -101,7 +108,7 @@ Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, Vo
         const OrderLine* line = lineOf(*order, productId);
         if (!line) continue;
         const Thousandths voided = line->sentQuantity - std::max(quantity, Thousandths());
-        const QString station = stations.of(line->product);
+        const QString station = stationThatHas(*line, stations);
         if (voided > Thousandths()) noted.push_back(auditLineOf(*line, voided));
         if (voided > Thousandths() && !station.isEmpty()) {
             auto ticket = std::ranges::find(tickets, station, &KitchenTicket::station);
@@ -133,7 +140,9 @@ Task<> cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dis
     std::vector<KitchenTicket> tickets;
     for (const TriedTicket& tried : removed) {
         if (tried.lines.empty()) continue;
-        const QString reason = u"№%1 хуудас гарсан бол хүчингүй"_s.arg(tried.number);
+        const QString pages =
+            u"№%1"_s.arg(tried.number) + (tried.others.isEmpty() ? u""_s : u", "_s + tried.others);
+        const QString reason = pages + u" хуудас гарсан бол хүчингүй"_s;
         tickets.push_back(voidTicket(dispatch, tableId, tried.station, now(), reason));
         tickets.back().lines = tried.lines;
         std::vector<std::pair<QString, QString>> noted;

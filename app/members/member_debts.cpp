@@ -58,7 +58,7 @@ std::map<QString, Tugriks> MemberDebts::all() {
         if (!entry || entry->registration != registration) continue;
         Tally& tally = tallies[entry->customerId];
         tally.written += entry->amount;
-        tally.mayHaveWritten |= ToldEntries::mayHave(database_, entry->id);
+        tally.mayHaveWritten |= ToldEntries::mayHave(database_, entry->id, entry->id);
     }
     Rows refused = database_.query(refusedFacts, registration);
     while (refused.next())

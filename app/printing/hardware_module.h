@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/printing/hardware.h"
-#include "app/printing/scale.h"
+#include "app/sale/scale.h"
 
 namespace zeq {
 

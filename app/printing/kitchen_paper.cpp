@@ -25,7 +25,11 @@ class KitchenWriter {
             writeTableHead();
         }
         if (ticket_.isRepeated) {
-            PaperText text = body(u"Дахин хэвлэв: өмнөх хуудас гарсан бол энэ нь түүнийг орлоно."_s);
+            PaperText text =
+                body(ticket_.others.isEmpty()
+                         ? u"Дахин хэвлэв: өмнөх хуудас гарсан бол энэ нь түүнийг орлоно."_s
+                         : u"Дахин хэвлэв: өмнөх хуудас болон %1 гарсан бол энэ нь тэдгээрийг орлоно."_s.arg(
+                               ticket_.others));
             text.weight = TextWeight::bold;
             add(text, "kitchen-ticket-repeated");
         }

@@ -35,6 +35,8 @@ struct KitchenTicket {
     std::optional<QString> diningNote;
     /// It was tried before, and may have come out.
     bool isRepeated = false;
+    /// Pages of other tables that may have come out, too, and that it stands for: "№7, №9".
+    QString others = {};
     bool operator==(const KitchenTicket&) const = default;
 };
 

@@ -98,10 +98,6 @@ Tugriks gapOf(const ClosedDaySummary& day) {
     return day.counted - day.expected;
 }
 
-QString signedText(Tugriks amount) {
-    return (amount > Tugriks() ? u"+"_s : QString()) + formatMoney(amount);
-}
-
 Tone gapTone(Tugriks gap) {
     if (gap.isZero()) return Tone::none;
     return gap < Tugriks() ? Tone::problem : Tone::care;
@@ -130,7 +126,7 @@ ReportStatement statementOf(const ClosedDaySummary& day) {
                        {u"Гаргасан"_s, formatMoney(-day.cashOut)},
                        {u"Кассанд байх ёстой"_s, formatMoney(day.expected)},
                        {u"Тоолсон"_s, formatMoney(day.counted)},
-                       {u"Зөрүү"_s, signedText(gap), gapTone(gap)}};
+                       {u"Зөрүү"_s, changeText(gap), gapTone(gap)}};
     for (const ClosedDaySummary::Tender& tender : day.tenders)
         statement.moreLines.push_back({tender.label, formatMoney(tender.amount)});
     return statement;
@@ -156,7 +152,7 @@ const std::vector<DayColumn> dayColumns{
     {u"Зөрүү"_s, DayColumn::money,
      [](const ClosedDaySummary& day) {
          const Tugriks gap = gapOf(day);
-         return ReportCell(signedText(gap), double(gap.value), gapTone(gap));
+         return ReportCell(changeText(gap), double(gap.value), gapTone(gap));
      }},
 };
 

@@ -5,8 +5,8 @@
 namespace zeq {
 
 /// Orders put aside by cashiers, those that stand open at tables, and the one being sold. `seated`: guests
-/// who came to their table from another one before they ordered; their order is empty. `visit`: somebody has
-/// given money for it in vain.
+/// who had booked or came to their table from another one before they ordered; their order is empty. `visit`:
+/// somebody has given money for it in vain.
 enum class ParkedKind { table, held, current, seated, visit };
 
 struct ParkedOrder {

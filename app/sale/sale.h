@@ -13,6 +13,9 @@ using SaleOrderController = Observable<SaleOrder>;
 /// The order being sold. The till has one, whichever screen shows it.
 struct CurrentOrderState : HostQuery<SaleOrderController&> {};
 
+/// Whether money may have come for it: it stays where its sale finds it.
+struct OrderTakesMoneyQuery : HostQuery<bool> {};
+
 /// Changes the order and tells who watches it: `editOrder(order, addProductToOrder, product)`.
 template <class Edit, class... Values>
 auto editOrder(SaleOrderController& controller, Edit edit, const Values&... values) {

@@ -4,8 +4,8 @@
 #include "app/checkout/checkout.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
-#include "app/printing/scale.h"
 #include "app/sale/order_edits.h"
+#include "app/sale/scale.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 
@@ -171,8 +171,7 @@ void SaleModule::changeSeller() {
     const SaleMode mode = order_->source.mode;
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
-    const bool isPaid = *host_.answer(OrderBeingPaidQuery{}) || *host_.answer(InterruptedPaymentState{}) ||
-                        !order_->given.empty();
+    const bool isPaid = host_.answer(OrderTakesMoneyQuery{}) || !order_->given.empty();
     if (before.isEmpty() || before == seller_ || !isOwn || isPaid) return;
     // The member whom he had chosen isn't his colleague's customer.
     if (order_->lines.empty()) return order_.set({});

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/rows/sync.h"
 #include "app/sync/refusals.h"
@@ -13,19 +14,23 @@ namespace {
 /// Whether this till has given the table free since its guests came.
 bool wasReleased(Database& database, const QString& tableId, Instant since) {
     return database
-        .value<qint64>(
-            "SELECT 1 FROM outbox_records WHERE resolved_at >= ? AND operation_type = 'table.release' "
-            "AND payload ->> '$.table_id' = ? AND occurred_at >= ? LIMIT 1",
-            since, tableId, since)
+        .value<qint64>("SELECT 1 FROM outbox_records WHERE (" + waitingBesideSales() +
+                           " OR resolved_at >= ?1) AND operation_type = 'table.release' "
+                           "AND payload ->> '$.table_id' = ?2 AND occurred_at >= ?1 LIMIT 1",
+                       since, tableId)
         .has_value();
 }
 
-/// A table that somebody else held may be free now, and whoever came after somebody had ended their booking
-/// sits there without one. Any other refusal would only come again.
+/// A table that somebody else held may be free now, whoever came after somebody had ended their booking sits
+/// there without one, and the guests of a waiter who has left the business have another one. Any other
+/// refusal would only come again.
 bool mayClaimAgain(const OutboxRecordRow& last) {
     if (last.reasonCode == u"reservations.ended") return true;
     const bool wasTaken = last.state == u"accepted" || last.state == u"duplicate";
-    return (wasTaken || last.reasonCode == u"tables.held_elsewhere") && now() - *last.resolvedAt >= 1min;
+    const bool mayHold = wasTaken || last.reasonCode == u"tables.held_elsewhere" ||
+                         last.reasonCode == u"sync.actor_unknown" ||
+                         last.reasonCode == u"sync.actor_inactive";
+    return mayHold && now() - *last.resolvedAt >= 1min;
 }
 
 std::optional<int> guestsOf(const OutboxRecordRow& claim) {
@@ -99,6 +104,30 @@ bool wasTriedBefore(Database& database, const OutboxRecordRow& claim) {
 
 }  // namespace
 
+TakenOver OpenTables::takeOver(const QString& tableId) {
+    const RemoteTableOrder* known = state_->orderElsewhere(tableId);
+    // Guests who have paid here already, or changed the table, leave nothing to the next ones.
+    const bool haveLeft = known && wasReleased(database_, tableId, state_->occupancyOf(tableId)->openedAt);
+    const std::vector<OrderLine> lines = known && !haveLeft ? known->lines : std::vector<OrderLine>();
+    if (const auto error = openAsSeen(tableId)) return {error};
+    SaleOrder order = *this->order();
+    if (!order.lines.empty()) return {};
+    TakenOver taken;
+    const ProductList& products = *host_.answer(CatalogProductsQuery{});
+    for (OrderLine line : lines) {
+        const Product* product = products.find(line.product.id);
+        if (!product) {
+            taken.gone.push_back(std::move(line));
+            continue;
+        }
+        const Tugriks price = std::exchange(line.product, *product).price;
+        line.product.price = price;
+        order.lines.push_back(std::move(line));
+    }
+    this->order().set(std::move(order));
+    return taken;
+}
+
 void OpenTables::claimUnheld() {
     // A copy: each claim changes the state.
     const TablesState state = *state_;
@@ -135,7 +164,10 @@ void OpenTables::followSeated() {
 void OpenTables::seatAgain(Instant at, const QString& tableId, std::optional<int> guests,
                            const QString& reservationId) {
     if (reservationId.isEmpty()) return claim(at, tableId, guests);
+    const auto known = state_->seated.find(tableId);
+    const SeatedGuests seated{at, known == state_->seated.end() ? staffFor(tableId) : known->second.staffId};
     orders_.begin(tableId);
+    orders_.keepSeated(tableId, seated);
     database_.transaction([&] {
         seatReservation(database_, reservationId, at);
         updateTable(database_, at, tableId, {.guests = guests});
@@ -147,8 +179,8 @@ void OpenTables::noticeLost() {
     // By the answers' times: in the queue's own order SQLite would go through all years.
     for (const auto& record : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type IN ('table.claim', 'reservation.seat') "
-             "AND state = 'rejected' AND reason_code IN ('tables.held_elsewhere', 'reservations.ended') "
-             "ORDER BY +seq",
+             "AND state = 'rejected' AND reason_code IN ('tables.held_elsewhere', 'reservations.ended', "
+             "'sync.actor_unknown', 'sync.actor_inactive') ORDER BY +seq",
              since)) {
         const auto [id, guests, reservationId, isExpected] = seatedBy(database_, record);
         const bool hadBooked = record.operationType == u"reservation.seat";

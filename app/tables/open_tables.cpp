@@ -38,7 +38,7 @@ OpenTables::OpenTables(Database& database, const Host& host)
               TablesState state =
                   readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
               state.orders = orders_.read();
-              state.hours = orders_.hours();
+              state.seated = orders_.seated();
               return state;
           },
           [](Database&, Instant readAt) {
@@ -51,9 +51,16 @@ const DiningTable* OpenTables::activeTable(const QString& tableId) const {
     return table && table->active ? table : nullptr;
 }
 
-std::optional<QString> OpenTables::staffFor(const QString& tableId) const {
+std::optional<QString> OpenTables::staffFor(const QString& tableId,
+                                            const std::optional<QString>& known) const {
     const auto waiter = state_->waiters.find(tableId);
-    if (waiter != state_->waiters.end()) return waiter->second;
+    const auto wanted = known || waiter == state_->waiters.end() ? known : std::optional(waiter->second);
+    // The server holds no table for somebody who has left the business.
+    const bool worksHere =
+        wanted &&
+        database_.value<qint64>("SELECT 1 FROM mirror_staff WHERE id = ? AND status = 'active'", *wanted)
+            .has_value();
+    if (worksHere) return wanted;
     const auto& staff = *host_.answer(SignedInStaffQuery{});
     return staff ? std::optional(staff->staffId) : std::nullopt;
 }
@@ -127,8 +134,7 @@ TableResult OpenTables::openFree(const QString& tableId, std::optional<int> gues
 void OpenTables::claim(Instant at, const QString& tableId, std::optional<int> guests,
                        const std::optional<QString>& staffId) {
     orders_.begin(tableId);
-    claimTable(database_, at,
-               {.tableId = tableId, .staffId = staffId ? staffId : staffFor(tableId), .guests = guests});
+    claimTable(database_, at, {.tableId = tableId, .staffId = staffFor(tableId, staffId), .guests = guests});
     flows_.start(push(), u"claim a table"_s);
 }
 
@@ -140,8 +146,11 @@ TableResult OpenTables::openSeated(const QString& tableId, const std::function<v
     if (!activeTable(tableId)) return TableError::unknownTable;
     if (isRegisterBusy()) return TableError::registerBusy;
     leave();
+    const std::optional<QString> waiter = staffFor(tableId);
     orders_.begin(tableId);
     seat();
+    // The server isn't told who seated them.
+    orders_.keepSeated(tableId, {now(), waiter});
     flows_.start(push(), u"claim a table"_s);
     makeCurrent(tableId, {now(), {}});
     return {};
@@ -203,9 +212,11 @@ void OpenTables::releasePaid(const QString& tableId) {
     giveFree(tableId, ReleaseReason::paid);
 }
 
-// The server refuses a release by a till that doesn't hold the table.
+// The server refuses a release by a till that doesn't hold the table: then it is this till that remembers
+// that the guests have gone.
 void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
-    if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
+    const bool hadGuests = reason != ReleaseReason::empty && state_->occupancyOf(tableId);
+    if (state_->isHeldHere(tableId) || hadGuests) releaseTable(database_, now(), tableId, reason);
     clearTableSends(database_, tableId);
     orders_.forget(tableId);
 }

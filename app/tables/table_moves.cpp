@@ -21,11 +21,11 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         claim(now(), tableId, guests, waiter);
         if (wantBill) updateTable(database_, now(), tableId, {.billRequested = true});
         // On its own: the old table is free in any case.
-        if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
+        if (occupancy) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
-        if (entry.order.lines.empty()) orders_.keepHour(tableId, openedAt_);
+        if (entry.order.lines.empty()) orders_.keepSeated(tableId, {openedAt_, waiter});
     });
     makeCurrent(tableId, entry);
     park();
@@ -75,8 +75,14 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
     const TableOrderEntry* kept = state.orderOf(tableId);
     TableOrderEntry target = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
     target.order.source = {SaleMode::table, tableId};
+    if (!state.isInUse(tableId)) {
+        // Whoever leaves early was promised the same as the others.
+        target.order.discount = order.discount;
+        target.order.serviceChargeWaived = order.serviceChargeWaived;
+    }
     const Tugriks due = priceOrder(order, priceRules(host_)).due;
     const SaleOrder moving{.lines = {split.moving},
+                           .customerId = order.lines.empty() ? order.customerId : std::nullopt,
                            .stamps = takeSpareStamps(order, productId),
                            .given = takeSpareMoney(order, due)};
     target.order = mergeOrders(std::move(target.order), moving);

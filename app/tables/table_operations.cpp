@@ -82,10 +82,26 @@ void clearTableSends(Database& database, const QString& tableId) {
     database.run("DELETE FROM local_tried_tickets WHERE table_id = ?", tableId);
 }
 
+/// The cook may have the pages of both tables.
+static LocalTriedTicketRow withPagesOf(LocalTriedTicketRow own, const LocalTriedTicketRow& other) {
+    QStringList others{own.others, u"№%1"_s.arg(other.number), other.others};
+    others.removeAll(QString());
+    own.others = others.join(u", "_s);
+    Json lines = storedJson(own.lines);
+    for (Json& line : storedJson(other.lines))
+        lines.push_back(std::move(line));
+    own.lines = jsonText(lines);
+    return own;
+}
+
 void moveTableSends(Database& database, const QString& from, const QString& to) {
     database.transaction([&] {
         auto sends = database.all<LocalTableSendRow>("WHERE table_id = ?", from);
-        database.run("UPDATE OR REPLACE local_tried_tickets SET table_id = ? WHERE table_id = ?", to, from);
+        for (LocalTriedTicketRow& tried : database.all<LocalTriedTicketRow>("WHERE table_id = ?", from)) {
+            const auto own = database.find<LocalTriedTicketRow>(to, tried.station);
+            tried.tableId = to;
+            database.put(own ? withPagesOf(*own, tried) : tried);
+        }
         clearTableSends(database, from);
         for (LocalTableSendRow& send : sends) {
             // Tables that come together keep what went out last.

@@ -51,15 +51,18 @@ void TableOrders::begin(const QString& tableId) {
     deleteParkedOrder(database_, ParkedKind::seated, tableId);
 }
 
-void TableOrders::keepHour(const QString& tableId, Instant since) {
-    storeParkedOrder(database_, ParkedKind::seated, tableId, since, {});
+void TableOrders::keepSeated(const QString& tableId, const SeatedGuests& guests) {
+    storeParkedOrder(database_, ParkedKind::seated, tableId, guests.since,
+                     {.heldBy = guests.staffId.value_or(QString())});
 }
 
-std::map<QString, Instant> TableOrders::hours() const {
-    std::map<QString, Instant> hours;
-    for (ParkedOrder& seated : loadParkedOrders(database_, ParkedKind::seated, {}))
-        hours[seated.slot] = seated.parkedAt;
-    return hours;
+std::map<QString, SeatedGuests> TableOrders::seated() const {
+    std::map<QString, SeatedGuests> seated;
+    for (const ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::seated, {})) {
+        const QString& staffId = parked.order.heldBy;
+        seated[parked.slot] = {parked.parkedAt, staffId.isEmpty() ? std::nullopt : std::optional(staffId)};
+    }
+    return seated;
 }
 
 void TableOrders::send(const QString& tableId, const SaleOrder& order) {

@@ -24,9 +24,8 @@ class TableOrders {
     /// The till takes the table, once more maybe: the server knows nothing of its order, whatever it was
     /// sent.
     void begin(const QString& tableId);
-    /// Guests who haven't ordered brought their hour along from another table.
-    void keepHour(const QString& tableId, Instant since);
-    std::map<QString, Instant> hours() const;
+    void keepSeated(const QString& tableId, const SeatedGuests& guests);
+    std::map<QString, SeatedGuests> seated() const;
     std::map<QString, TableOrderEntry> read() const;
 
   private:

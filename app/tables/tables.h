@@ -24,10 +24,6 @@ struct LeaveTableChange : HostChange<> {};
 struct ShowTableBillChange : HostChange<> {
     bool shown;
 };
-/// The table's order was paid: written with the sale, so that nobody pays it twice.
-struct ReleasePaidTableChange : HostChange<> {
-    QString tableId;
-};
 
 /// Guests who sit over what this till has still to be paid.
 struct UnpaidTables {

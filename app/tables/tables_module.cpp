@@ -1,5 +1,6 @@
 #include "app/tables/tables_module.h"
 
+#include "app/checkout/checkout.h"
 #include "app/checkout/sale_history.h"
 #include "app/core/literals.h"
 #include "app/database/rows/staff.h"

@@ -174,8 +174,8 @@ bool TablesState::isHeldElsewhere(const QString& tableId) const {
 std::optional<Instant> TablesState::openedAt(const QString& tableId) const {
     // Guests who change the table have sat since they came.
     if (const TableOrderEntry* entry = orderOf(tableId)) return entry->openedAt;
-    const Instant* hour = entryOf(hours, tableId);
-    if (hour && isHeldHere(tableId)) return *hour;
+    const SeatedGuests* guests = entryOf(seated, tableId);
+    if (guests && isHeldHere(tableId)) return guests->since;
     const TableOccupancy* occupancy = occupancyOf(tableId);
     return occupancy ? std::optional(occupancy->openedAt) : std::nullopt;
 }
@@ -183,7 +183,9 @@ std::optional<Instant> TablesState::openedAt(const QString& tableId) const {
 std::optional<QString> TablesState::staffIdOf(const QString& tableId) const {
     if (const QString* waiter = entryOf(waiters, tableId)) return *waiter;
     const TableOccupancy* occupancy = occupancyOf(tableId);
-    return occupancy ? occupancy->staffId : std::nullopt;
+    if (!occupancy || occupancy->staffId) return occupancy ? occupancy->staffId : std::nullopt;
+    const SeatedGuests* guests = isHeldHere(tableId) ? entryOf(seated, tableId) : nullptr;
+    return guests ? guests->staffId : std::nullopt;
 }
 
 const RemoteTableOrder* TablesState::orderElsewhere(const QString& tableId) const {

@@ -41,14 +41,21 @@ struct TableOrderEntry {
     bool operator==(const TableOrderEntry&) const = default;
 };
 
+/// What the server isn't told of guests who came to a table: since when they sit, who seated them.
+struct SeatedGuests {
+    Instant since;
+    std::optional<QString> staffId;
+    bool operator==(const SeatedGuests&) const = default;
+};
+
 /// All that this till knows of its tables just now; by table id.
 struct TablesState {
     /// This till's id.
     QString deviceId;
     std::map<QString, TableOccupancy> occupancies;
     std::map<QString, TableOrderEntry> orders;
-    /// Since when guests sit who changed the table and haven't ordered.
-    std::map<QString, Instant> hours;
+    /// Who had booked, or changed the table before they ordered.
+    std::map<QString, SeatedGuests> seated;
     std::map<QString, RemoteTableOrder> remoteOrders;
     std::set<QString> toClean;
     /// Today's waiters, by their ids.
@@ -64,7 +71,7 @@ struct TablesState {
     bool isHeldHere(const QString& tableId) const;
     bool isHeldElsewhere(const QString& tableId) const;
     std::optional<Instant> openedAt(const QString& tableId) const;
-    /// Today's waiter, else who opened it.
+    /// Today's waiter, else who opened it or seated its guests.
     std::optional<QString> staffIdOf(const QString& tableId) const;
     /// The order of the other till that holds the table. Null: it is held here, or hasn't sent any.
     const RemoteTableOrder* orderElsewhere(const QString& tableId) const;

@@ -20,7 +20,7 @@ class BranchTest : public testing::Test {
   protected:
     Office office;
     Database& database = office.database;
-    BranchWriter writer{database, office.host, office.client(), office.client()};
+    BranchWriter writer{database, office.client(), office.client()};
     Json lastWrite() { return office.queued().back(); }
 
     MirrorBranchRow centre{.id = u"centre"_s,

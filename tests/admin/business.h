@@ -41,8 +41,7 @@ struct Business : Office {
                  answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                  answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
                  answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
-                 carriesOut<ReadStockLevelsCommand>([](ReadStockLevelsCommand) { return readLevels(); }),
-                 writes<AddStorageChange>([](auto&) {})}});
+                 carriesOut<ReadStockLevelsCommand>([](ReadStockLevelsCommand) { return readLevels(); })}});
         host.start(std::move(modules));
         database.transaction([&] {
             database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});

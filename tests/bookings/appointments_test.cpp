@@ -1,5 +1,6 @@
 #include <QUrl>
 
+#include "app/admin/staff_office.h"
 #include "app/bookings/bookings_module.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"

@@ -78,6 +78,21 @@ TEST(Tables, WhatTheServerBeganToTellIsFetchedIntoAnOldFile) {
     EXPECT_EQ(database.find<SyncPullStateRow>(1)->cursor, u"c"_s) << "once is enough";
 }
 
+TEST(Tables, ADoubtOfAnEarlierReleaseStays) {
+    const QTemporaryDir folder;
+    makeFile(
+        folder.filePath(u"old"_s),
+        releasedSchema() +
+            "INSERT INTO local_stock_movements (id, item_id, storage_id, delta, reason, source, source_ref, "
+            "occurred_at, recorded_at, actor_label, operation_id) "
+            "VALUES ('m', 'i', 's', 1, '', '', '', 0, 0, '', 'sale');"
+            "INSERT INTO told_entries VALUES ('known'), ('?m'), ('?charge');");
+    Database database(folder.filePath(u"old"_s));
+    EXPECT_EQ(database.all<ToldEntryRow>(), std::vector<ToldEntryRow>{{u"known"_s}});
+    const std::vector<DoubtedEntryRow> doubts{{u"charge"_s, u"charge"_s}, {u"sale"_s, u"m"_s}};
+    EXPECT_EQ(database.all<DoubtedEntryRow>("ORDER BY id"), doubts);
+}
+
 /// Writes something into each member, or empties the optional ones.
 void bindSample(sqlite3_stmt* statement, const Table& table, bool full) {
     int at = 0;
@@ -150,8 +165,8 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
              MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
              LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow, LocalVisitRow,
-             LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow,
-             LocalAuditEntryRow, DeviceJoinCodeRow>(database);
+             LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, DoubtedEntryRow,
+             AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

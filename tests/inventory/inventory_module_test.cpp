@@ -61,7 +61,7 @@ TEST_F(InventoryModuleTest, StoragesOfTheTillsBranchComeFirstAlsoAfterTheBranchC
 }
 
 TEST_F(InventoryModuleTest, ANewBranchSellsFromAStorageOfItsOwn) {
-    BranchWriter branches(database, host, office.client(), office.client());
+    BranchWriter branches(database, office.client(), office.client());
     const Branch branch =
         branches.save({.name = u"Шинэ"_s, .timezone = u"Asia/Ulaanbaatar"_s, .address = u"1-р хороо"_s});
     const auto& storage = host.answer(StoragesQuery{})->at(0);

@@ -9,7 +9,7 @@ namespace zeq {
 namespace {
 
 struct OfficeTill : StockTill {
-    BranchWriter branches{database, host, access.clientOf(u"branches"_s), access.clientOf(u"policies"_s)};
+    BranchWriter branches{database, access.clientOf(u"branches"_s), access.clientOf(u"policies"_s)};
     using StockTill::StockTill;
 
     /// Everything that people see of it, as text.

@@ -9,6 +9,7 @@
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/popup_list.h"
+#include "app/kit/overlays/standing_notices.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {
@@ -186,6 +187,27 @@ TEST(NoticeQueue, KeepsThreeAndReplacesItsKind) {
     EXPECT_EQ(texts(), u"c d e"_s);
     queue.show(u"f"_s, {.key = u"sync"_s});
     EXPECT_EQ(texts(), u"c d f"_s);
+}
+
+TEST(StandingNotices, AreToldOnceAndGoWithTheirMatter) {
+    auto* page = new QWidget;
+    ShownStage window(page);
+    Observable<std::vector<StandingNotices::Matter>> open({{u"1"_s, u"Болд"_s}, {u"2"_s, {}}});
+    new StandingNotices(page, u"refused-"_s, open, [&open] { return *open; });
+    const NoticeQueue& notices = window.stage.layer().notices();
+    const auto texts = [&] {
+        settle();
+        QStringList texts;
+        for (const Notice& notice : *notices)
+            texts << notice.text;
+        return texts;
+    };
+    EXPECT_EQ(texts(), QStringList{u"Болд"_s});
+    open.set({{u"1"_s, u"Болд"_s}, {u"2"_s, u"Сараа"_s}, {u"3"_s, u"Дорж"_s}});
+    EXPECT_EQ(texts(), (QStringList{u"Болд"_s, u"Дорж"_s})) << "somebody saw the second one";
+    window.stage.layer().notices().dismiss(notices->front().id);
+    open.set({{u"1"_s, u"Болд"_s}});
+    EXPECT_EQ(texts(), QStringList());
 }
 
 TEST(NoticeQueue, SuccessTakesTheFailuresPlace) {

@@ -65,6 +65,47 @@ TEST(KitPanelWindow, AnswersOrClosesInEveryShape) {
     }
 }
 
+/// Lets go only when somebody says so.
+struct CarefulForm : QWidget {
+    Task<> leave() {
+        ++asked;
+        const bool goes = co_await mayGo;
+        mayGo = {};
+        if (goes) answer.dismiss();
+    }
+    Answer<int> answer;
+    Pending<bool> mayGo;
+    int asked = 0;
+};
+
+TEST(KitPanelWindow, AsksItsContentOnceAtATime) {
+    CarefulForm* form = nullptr;
+    const auto build = [&](const Answer<int>& answer) {
+        form = new CarefulForm;
+        form->answer = answer;
+        return KitPanelWindow::Content{.body = form, .close = [form] { return form->leave(); }};
+    };
+    auto* page = new QWidget;
+    ShownStage window(page);
+    Flows flows;
+    const auto open = [](const QWidget* from, auto build) -> Task<> {
+        co_await showPanelWindow<int>(from, {.key = u"draft"_s}, build);
+    };
+    flows.start(open(page, build));
+    settle();
+    window.press(u"window-close"_s);
+    window.key(Qt::Key_Escape);
+    EXPECT_EQ(form->asked, 1);
+    form->mayGo.give(false);
+    settle();
+    ASSERT_TRUE(window.spot(u"draft"_s));
+    window.key(Qt::Key_Escape);
+    EXPECT_EQ(form->asked, 2);
+    form->mayGo.give(true);
+    settle();
+    EXPECT_FALSE(window.spot(u"window-close"_s));
+}
+
 TEST(KitPanelWindow, ItsRowsAreChosenByArrows) {
     QStringList chosen;
     const auto build = [&](const Answer<int>& answer) {

@@ -115,6 +115,15 @@ TEST_F(RecordFormTest, WhatAColleaguePutIntoAListCanBeTakenOut) {
     EXPECT_EQ(edits.value().tags, (QStringList{u"a"_s, u"mine"_s}));
 }
 
+TEST_F(RecordFormTest, WhatAColleagueStoredAlikeIsNoChange) {
+    Guest present{u"1"_s, u"Бат"_s, u"99"_s};
+    RecordEdits<Guest> edits([&] { return present; });
+    edits.set(&Guest::phone, u"77"_s);
+    EXPECT_FALSE(edits.isEmpty());
+    present.phone = u"77"_s;
+    EXPECT_TRUE(edits.isEmpty());
+}
+
 TEST_F(RecordFormTest, AsksBeforeItThrowsAwayWhatWasTyped) {
     type(u"guest-phone"_s, u"99"_s);
     window.key(Qt::Key_Escape);

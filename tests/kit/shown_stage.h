@@ -6,6 +6,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
@@ -40,6 +41,38 @@ struct ShownStage {
 
     Theme theme;
     Stage stage;
+};
+
+/// A till of which one page shows.
+template <class Till>
+class PagesOf : public Till {
+  protected:
+    void open(QWidget* page) {
+        window = std::make_unique<ShownStage>(page, QSize(1366, 768));
+        settle();
+    }
+    void TearDown() override { window.reset(); }
+
+    bool shows(const QString& key) { return bool(window->spot(key)); }
+    void waitToSee(const QString& key) {
+        until([&] { return shows(key); });
+        settle();
+    }
+    void waitToGo(const QString& key) {
+        until([&] { return !shows(key); });
+        settle();
+    }
+    /// Up to five digits: more in one go are a scanner's.
+    void type(const QString& text) {
+        QTest::keyClicks(QApplication::focusWidget(), text);
+        settle();
+    }
+    QString textOf(const QString& key) {
+        const auto* label = dynamic_cast<const Label*>(window->spot(key).widget);
+        return label ? label->text() : QString();
+    }
+
+    std::unique_ptr<ShownStage> window;
 };
 
 /// QTest types Latin letters only.

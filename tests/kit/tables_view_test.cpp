@@ -247,7 +247,7 @@ Task<> edit(QWidget* from, QString id) {
     co_await showAppDialog<Done>(from, build);
 }
 
-RecordListPage* page() {
+RecordListPage* page(bool hasDetails = false) {
     const auto made = std::make_shared<RecordListPage*>();
     RecordList list{
         .name = u"items"_s, .columns = columns(), .rowKey = [](const Item& item) { return item.id; }};
@@ -255,6 +255,7 @@ RecordListPage* page() {
     list.open = [made](const Item* item) { return edit(*made, item ? item->id : u"new"_s); };
     list.newLabel = u"Шинэ бараа"_s;
     list.emptyText = u"Бараа алга."_s;
+    if (hasDetails) list.details = [](const Item&) { return std::vector<QWidget*>{new QWidget}; };
     *made = new RecordListPage(std::move(list));
     (*made)->setRows(RowList(items(30)));
     return *made;
@@ -273,6 +274,15 @@ TEST(RecordListPage, ARowThatHasGoneOpensNothing) {
     QTest::mouseClick(row.widget, Qt::LeftButton, {}, place);
     settle();
     EXPECT_FALSE(window.spot(u"save-new"_s)) << "nobody asked for a new one";
+}
+
+TEST(RecordListPage, WhatStandsBesideTheListFollowsTheKeys) {
+    ShownStage window(page(true));
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Down);
+    const auto& rows = dynamic_cast<PaintedParts&>(*window.spot(u"items-row-1"_s).widget);
+    EXPECT_TRUE(rows.part(rows.currentPart()).checked);
 }
 
 TEST(RecordListPage, ReturnsToTheEditedRowAndKeepsTheSearch) {

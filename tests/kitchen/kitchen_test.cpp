@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/database/rows/dining_tables.h"
 #include "tests/kitchen/kitchen_till.h"
 
 using namespace zeq;
@@ -212,6 +213,12 @@ TEST(KitchenSend, ATicketThatMayHaveComeOutSaysSoAndKeepsItsNumber) {
     EXPECT_TRUE(till.send());
     EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 2"_s, u"Гал тогоо: ZEQ kitchen 3"_s}));
     EXPECT_EQ(till.repeated, QStringList{u"ZEQ kitchen 2"_s});
+
+    // Another table came to this one, with a page of its own that may lie there.
+    till.database.put(LocalTriedTicketRow{u"t5"_s, u"Гал тогоо"_s, 7, u"[]"_s, u"№5"_s});
+    till.add(u"buuz"_s, 3000);
+    EXPECT_TRUE(till.send());
+    EXPECT_TRUE(till.repeatedText.contains(u"болон №5 гарсан"_s)) << till.repeatedText.toStdString();
 }
 
 TEST(KitchenSend, WhatIsRemovedBehindATicketThatMayHaveComeOutIsCancelled) {

@@ -41,6 +41,8 @@ struct KitchenTill : Office {
     std::optional<int> endsAfter;
     /// Papers that say that they may be second ones.
     QStringList repeated;
+    /// What the last of them says of it.
+    QString repeatedText;
     /// "Гал тогоо: ZEQ kitchen 1"
     QStringList jobs;
     QStringList tableSends;
@@ -125,7 +127,11 @@ struct KitchenTill : Office {
         if (const auto edit = std::exchange(meanwhile, {})) edit();
         const Paper paper = job.paper({});
         const auto isMark = [](const PaperBlock& block) { return block.key == u"kitchen-ticket-repeated"; };
-        if (std::ranges::any_of(paper.blocks, isMark)) repeated << u"ZEQ "_s + job.title;
+        const auto found = std::ranges::find_if(paper.blocks, isMark);
+        if (found != paper.blocks.end()) {
+            repeated << u"ZEQ "_s + job.title;
+            repeatedText = found->content.at(0).text.text;
+        }
         co_return std::nullopt;
     }
     void park() {

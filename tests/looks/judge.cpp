@@ -9,6 +9,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/control.h"
+#include "app/kit/overlays/notice_stack.h"
 #include "app/kit/overlays/overlay_frame.h"
 
 namespace zeq {
@@ -132,6 +133,8 @@ void judgePlaces(const QWidget& parent, const QWidget& window, QStringList& faul
 Judge::Judge() {
     qApp->installEventFilter(this);
     setTextWitness([this](const QPainter& painter, const PaintedText& text) {
+        // A paper is judged by those who print it.
+        if (painter.device() != painted_) return;
         const QTransform place = painter.worldTransform();
         texts_.push_back({painted_, text, place.mapRect(text.ink), text.size * place.m11()});
     });
@@ -170,6 +173,13 @@ void Judge::judgeText(const Seen& seen, const QWidget& window, const QImage& pic
     const QRect ink = seen.ink.toAlignedRect() & shown;
     // Scrolled away.
     if (ink.width() < 3 || ink.height() < seen.size / 2) return;
+    // A notice that waits for somebody lies over the page's head.
+    const QPoint middle = seen.on->mapTo(&window, ink.center());
+    const auto notices = window.findChildren<KitMessageBox*>();
+    const auto covers = [&](const KitMessageBox* notice) {
+        return notice != seen.on && notice->rect().contains(notice->mapFrom(&window, middle));
+    };
+    if (std::ranges::any_of(notices, covers)) return;
     // Tables, chosen values and the tiles of called orders tell what they cut off as its tip.
     const bool hasTip = scrollsSideways(seen.on) || seen.on->inherits("zeq::SelectField") ||
                         seen.on->inherits("zeq::NumberGrid");

@@ -136,6 +136,10 @@ TEST_F(PreviewWalk, SettingsThatWereNotSavedAreToldOfAndKept) {
         open(page);
     open(u"settings.salesChannels"_s);
     EXPECT_TRUE(spot(u"channels-save"_s).widget->isEnabled());
+    tap(u"menu-lock"_s);
+    EXPECT_TRUE(till_->session()->has_value()) << "that would throw them away";
+    tap(u"question-yes"_s);
+    EXPECT_FALSE(till_->session()->has_value());
 }
 
 TEST_F(PreviewWalk, AsksBeforeAnHourOfTryingIsThrownAway) {

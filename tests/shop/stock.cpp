@@ -66,6 +66,7 @@ Json move(Ask& ask) {
 // Transfers. What is sent leaves at once, what arrives comes in with each receipt.
 
 Json createTransfer(Ask& ask, const char* kind) {
+    if (ask.book().find(QLatin1StringView(kind), ask.text("id"))) throw Refused{409, u"transfer.exists"_s};
     needed(ask, "storage", ask.text("from_storage_id"));
     needed(ask, "storage", ask.text("to_storage_id"));
     Json lines = Json::array();

@@ -142,7 +142,15 @@ TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
     EXPECT_EQ(tables().state()->orderOf(table(2))->order.lines[0].quantity, Thousandths(1000));
     tables().setGuests(table(2), 50);
     till->host().write(RecordTableSendChange{{}, table(2), u"Бар"_s, now(), 1});
+    Database& database = till->database();
+    const QString buuz =
+        u"{\"product_id\":\"b\",\"name\":\"Бууз\",\"note\":\"\",\"quantity\":1000,\"unit\":\"pcs\"}"_s;
+    for (const int number : {1, 2})
+        database.put(LocalTriedTicketRow{table(number), u"Бар"_s, 5 + number, u"[%1]"_s.arg(buuz)});
     EXPECT_FALSE(tables().merge(table(2)));
+    EXPECT_EQ(database.find<LocalTriedTicketRow>(table(1), u"Бар"_s),
+              (LocalTriedTicketRow{table(1), u"Бар"_s, 6, u"[%1,%1]"_s.arg(buuz), u"№7"_s}))
+        << "the cook may have both pages";
     ASSERT_EQ(tables().state()->sends.size(), 1u) << "these guests still wait for their dishes";
     EXPECT_EQ(tables().state()->sends[0].tableId, table(1));
     EXPECT_EQ(order()->lines[0].quantity, Thousandths(2000));

@@ -4,6 +4,7 @@
 
 #include "app/admin/branch.h"
 #include "app/admin/sale_modes.h"
+#include "app/bookings/bookings.h"
 #include "app/bookings/ui/resource_choices.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"

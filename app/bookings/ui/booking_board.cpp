@@ -187,7 +187,7 @@ void BookingBoard::showRefused() {
         if (place + 1 == refused_.size() && more > 0) text += u" · өөр %1 зочин"_s.arg(more);
         refused_[place]->setText(text, Tone::problem);
     }
-    if (isVisible()) keepRefusedNotices(this, {});
+    if (isVisible()) endRefusedNotices(this);
 }
 
 void BookingBoard::refresh() {

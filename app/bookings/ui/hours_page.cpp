@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/forms/settings_form.h"
@@ -126,7 +127,7 @@ void HoursPage::save() {
     edited_.reset();
     typed_.clear();
     refresh_.ask();
-    showNotice(this, u"Хадгалагдлаа."_s, {.key = u"hours-saved"_s});
+    showNotice(this, savedText, {.key = u"hours-saved"_s});
 }
 
 }  // namespace zeq

@@ -1,7 +1,5 @@
 #include "app/bookings/ui/refused_bookings.h"
 
-#include <algorithm>
-
 #include "app/bookings/booking_texts.h"
 #include "app/bookings/ui/booking_board.h"
 #include "app/core/dots.h"
@@ -9,6 +7,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/overlays/standing_notices.h"
 #include "app/kit/stage.h"
 #include "app/printing/printing.h"
 
@@ -16,30 +15,20 @@ namespace zeq {
 
 static const QString noticeKey = u"booking-refused-"_s;
 
-RefusedBookingNotices::RefusedBookingNotices(BookingsModule& bookings, QWidget* screen)
-    : QObject(screen), bookings_(bookings), screen_(screen), refresh_(nullptr, [this] { tell(); }) {
-    refresh_.watch(bookings.book().refused());
-    refresh_.ask();
+void tellRefusedBookings(BookingsModule& bookings, QWidget* screen) {
+    const auto& refused = bookings.book().refused();
+    new StandingNotices(screen, noticeKey, refused, [&refused, screen] {
+        const auto* board = screen->findChild<BookingBoard*>();
+        const bool areSeen = board && board->isVisible();
+        std::vector<StandingNotices::Matter> open;
+        for (const RefusedBooking& booking : *refused)
+            open.push_back({booking.operationId, areSeen ? QString() : refusedBookingText(booking)});
+        return open;
+    });
 }
 
-void RefusedBookingNotices::tell() {
-    const auto& refused = *bookings_.book().refused();
-    keepRefusedNotices(screen_, refused);
-    const auto* board = screen_->findChild<BookingBoard*>();
-    for (const RefusedBooking& booking : refused) {
-        if (told_.contains(booking.operationId)) continue;
-        told_ << booking.operationId;
-        if (board && board->isVisible()) continue;
-        showNotice(screen_, refusedBookingText(booking),
-                   {.isError = true, .persistent = true, .key = noticeKey + booking.operationId});
-    }
-}
-
-void keepRefusedNotices(const QWidget* from, const std::vector<RefusedBooking>& kept) {
-    QStringList ids;
-    for (const RefusedBooking& booking : kept)
-        ids << booking.operationId;
-    if (Stage* stage = Stage::windowOf(from)) stage->layer().notices().keepOnly(noticeKey, ids);
+void endRefusedNotices(const QWidget* from) {
+    if (Stage* stage = Stage::windowOf(from)) stage->layer().notices().keepOnly(noticeKey);
 }
 
 QString refusedBookingText(const RefusedBooking& booking) {

@@ -8,9 +8,9 @@
 #include "app/kit/input/scans.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
-#include "app/printing/scale.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
+#include "app/sale/scale.h"
 
 namespace zeq {
 

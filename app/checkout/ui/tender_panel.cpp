@@ -120,12 +120,14 @@ void TenderPanel::arrange() {
             rows, [&](const TenderRow* row) { return row->hasRoom(room, forIcon, forShortcut); });
     };
     // Names stay whole: the keys give way first, then the amounts' room, then the icons.
-    double field = qBound(roomyAmount, 0.3 * width, 200.0);
+    // Large letters would be shrunk to nothing there.
+    double field = qBound(roomyAmount, 0.3 * width, 200.0) * (1 + look.textScale) / 2;
+    const double least = leastAmount * look.textScale;
     do {
         for (TenderRow* row : rows)
             row->setFieldWidth(field);
         field -= 10;
-    } while (field >= leastAmount && !allHaveRoom(true, false));
+    } while (field >= least && !allHaveRoom(true, false));
     const bool showsIcons = allHaveRoom(true, false), showsKeys = !isTall && allHaveRoom(true, true);
     for (TenderRow* row : rows)
         row->setMarksShown(showsIcons, showsKeys);

@@ -79,8 +79,8 @@ void TenderRow::setFieldWidth(double units) {
 bool TenderRow::hasRoom(int width, bool forIcon, bool forShortcut) const {
     const int gap = look().px(8);
     int room = width - 2 * look().px(10) - field_->maximumWidth() - gap;
-    for (const QWidget* each : std::initializer_list<const QWidget*>{full_, clear_})
-        room -= each->sizeHint().width() + gap;
+    room -= full_->sizeHint().width() + gap;
+    if (look().layout() != ScreenLayout::tall) room -= clear_->sizeHint().width() + gap;
     if (forIcon) room -= icon_->sizeHint().width() + gap;
     if (forShortcut && !shortcut_->text().isEmpty()) room -= shortcut_->sizeHint().width() + gap;
     double longest = 0;

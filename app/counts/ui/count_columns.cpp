@@ -64,9 +64,9 @@ ListColumn countedColumn(CountTable table) {
 
 ListColumn differenceColumn() {
     ListColumn column = quantityColumn(
-        u"difference"_s, u"Зөрүү"_s, [](Row row) { return row.difference; }, signedQuantity);
+        u"difference"_s, u"Зөрүү"_s, [](Row row) { return row.difference; }, changeText);
     column.cell = [](Row row) {
-        TextCell cell = quantityCell(row.difference, signedQuantity);
+        TextCell cell = quantityCell(row.difference, changeText);
         if (!row.difference || row.difference->isZero()) return cell;
         cell.tone = row.difference->value < 0 ? Tone::problem : Tone::care;
         cell.badge = true;
@@ -98,10 +98,6 @@ bool hasNarrowRows(const QWidget* page) {
     return lookOf(page).units(page->width()) < 700;
 }
 
-QString signedQuantity(Thousandths quantity) {
-    return (quantity.value > 0 ? u"+"_s : QString()) + formatThousandths(quantity);
-}
-
 std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> hasMoved) {
     ListColumn code{.key = u"code"_s,
                     .label = u"Баркод"_s,
@@ -111,10 +107,10 @@ std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> has
     ListColumn opening =
         quantityColumn(u"opening"_s, u"Эхний"_s, [](Row row) { return Quantity(row.opening); });
     ListColumn in = quantityColumn(
-        u"in"_s, u"Орлого"_s, [](Row row) { return Quantity(row.inQuantity); }, signedQuantity);
+        u"in"_s, u"Орлого"_s, [](Row row) { return Quantity(row.inQuantity); }, changeText);
     ListColumn out = quantityColumn(
         u"out"_s, u"Зарлага"_s,
-        [](Row row) { return Quantity(Thousandths(-std::abs(row.outQuantity.value))); }, signedQuantity);
+        [](Row row) { return Quantity(Thousandths(-std::abs(row.outQuantity.value))); }, changeText);
     opening.giveWay = 6;
     in.giveWay = 5;
     out.giveWay = 4;

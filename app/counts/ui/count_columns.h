@@ -14,7 +14,4 @@ std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> has
 /// Whether the columns that matter have no room in it side by side.
 bool hasNarrowRows(const QWidget* page);
 
-/// "+1.5", "-2", "0".
-QString signedQuantity(Thousandths quantity);
-
 }  // namespace zeq

@@ -119,6 +119,8 @@ struct LocalTriedTicketRow {
     qint64 number = 0;
     /// What it says, as a JSON list.
     QString lines = {};
+    /// Further pages that may lie there, of tables that came to this one: "№7, №9".
+    QString others = {};
     bool operator==(const LocalTriedTicketRow&) const = default;
 };
 

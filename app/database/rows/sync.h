@@ -71,10 +71,17 @@ struct RefusalDecisionRow {
 };
 
 /// An entry of this till's books that is in the server's figure here, although no pull has come through whole
-/// since the server took it. With "?" before its id: that may be in it, and has no answer.
+/// since the server took it.
 struct ToldEntryRow {
     QString id;
     bool operator==(const ToldEntryRow&) const = default;
+};
+
+/// An entry that may be in the server's figure here: its operation was offered and has no answer.
+struct DoubtedEntryRow {
+    QString operationId;
+    QString id;
+    bool operator==(const DoubtedEntryRow&) const = default;
 };
 
 /// How the last sendings went. One row.

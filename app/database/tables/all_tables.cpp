@@ -89,6 +89,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<FiscalIdentityRow>(),
         &tableOf<QueuedChangesRow>(),
         &tableOf<ToldEntryRow>(),
+        &tableOf<DoubtedEntryRow>(),
         &tableOf<AwaitedRepaymentRow>(),
         &tableOf<LocalAuditEntryRow>(),
         &tableOf<DeviceJoinCodeRow>(),

@@ -141,6 +141,7 @@ const Table& tableOf<LocalTriedTicketRow>() {
                                  {"station", &Row::station},
                                  {"number", &Row::number},
                                  {"lines", &Row::lines},
+                                 {"others", &Row::others},
                              });
     return table;
 }

@@ -87,6 +87,14 @@ const Table& tableOf<ToldEntryRow>() {
 }
 
 template <>
+const Table& tableOf<DoubtedEntryRow>() {
+    using Row = DoubtedEntryRow;
+    static const Table table("doubted_entries", {"operation_id", "id"},
+                             {{"operation_id", &Row::operationId}, {"id", &Row::id}});
+    return table;
+}
+
+template <>
 const Table& tableOf<SyncPushStateRow>() {
     using Row = SyncPushStateRow;
     static const Table table("sync_push_states", {"id"},

@@ -62,14 +62,13 @@ class CashMoveForm : public QWidget {
     QWidget* footer() const { return footer_; }
 
   protected:
-    void showEvent(QShowEvent*) override {
-        if (!isTall()) amount_->input()->setFocus();
-    }
+    void showEvent(QShowEvent*) override { amount_->input()->setFocus(); }
 
   private:
     bool isTall() const { return screenLayoutOf(this) == ScreenLayout::tall; }
-    /// On tall layouts the pad is the keyboard, and the buttons share the width.
+    /// On tall layouts the pad has its place in the window, and the buttons share the width.
     void arrange() {
+        amount_->setHasKeys(isTall());
         setShown(pad_, isTall());
         setShown(keys_, !isTall());
         for (int i = 0; i < buttons_->count(); ++i)

@@ -122,7 +122,7 @@ void DayOpenView::refreshLastClose(Tugriks amount) {
 // Whoever comes back goes on typing.
 void DayOpenView::hideEvent(QHideEvent* event) {
     DrawerView::hideEvent(event);
-    field_->setAutofocus(!isTall());
+    field_->setAutofocus(true);
 }
 
 void DayOpenView::refreshMode() {
@@ -134,8 +134,7 @@ void DayOpenView::refreshMode() {
     mode_->setObjectName(counts ? u"drawer-type-amount"_s : u"drawer-count-by-note"_s);
     mode_->setLabel(counts ? u"Дүнгээр оруулах"_s : u"Дэвсгэртээр тоолох"_s);
     mode_->setIcon(counts ? KitIconName::keypad : KitIconName::cash);
-    // On tall layouts the pad is the keyboard.
-    field_->setReadOnly(isTall());
+    field_->setHasKeys(isTall());
     const Look& look = lookOf(this);
     entryBlock_->setMaximumWidth(isTall() ? QWIDGETSIZE_MAX : look.px(440));
     pad_->setMaximumHeight(isTall() ? QWIDGETSIZE_MAX : look.px(pad_->heightOfKeys(keypadKeySize(440))));

@@ -1,6 +1,7 @@
 #include "app/inventory/ui/consignment_window.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/supply_form.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -29,15 +30,14 @@ class NewConsignment : public QWidget {
                              {}, false)),
           footer_(new InspectorFooter({.cancelKey = u"consignment-cancel"_s,
                                        .saveLabel = u"Эхлүүлэх"_s,
-                                       .saveKey = u"consignment-start"_s})),
-          action_(this) {
+                                       .saveKey = u"consignment-start"_s})) {
         column(this)->add(form_, 1);
         footer_->whenCancelled([this] { return leave(); });
         footer_->whenSaved([this] { start(); });
     }
     QWidget* footer() const { return footer_; }
-    void askToLeave() {
-        action_.run([this] { return leave(); });
+    Task<> leave() {
+        if (co_await form_->mayClose()) close_();
     }
 
   private:
@@ -50,15 +50,11 @@ class NewConsignment : public QWidget {
         form_->stored();
         close_();
     }
-    Task<> leave() {
-        if (co_await form_->mayClose()) close_();
-    }
 
     const StockDesk desk_;
     const std::function<void()> close_;
     SupplyForm* form_;
     InspectorFooter* footer_;
-    Action action_;
 };
 
 struct TypedFigure {
@@ -173,7 +169,7 @@ void ConsignmentView::record() {
         return showNotice(this, refusal->text, {.isError = true});
     typed_.clear();
     refresh();
-    showNotice(this, u"Хадгалагдлаа."_s);
+    showNotice(this, savedText);
 }
 
 Task<> ConsignmentView::close() {
@@ -263,7 +259,7 @@ Task<> startConsignment(const QWidget* from, const StockDesk& desk) {
     const auto build = [&](const Answer<Done>& answer) {
         auto* form = new NewConsignment(desk, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{
-            .body = form, .footer = form->footer(), .close = [form] { form->askToLeave(); }};
+            .body = form, .footer = form->footer(), .close = [form] { return form->leave(); }};
     };
     co_await showPanelWindow<Done>(from, window, build);
 }

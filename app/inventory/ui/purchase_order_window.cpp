@@ -2,6 +2,7 @@
 
 #include "app/core/day_text.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/receiving_editor.h"
 #include "app/inventory/ui/supply_form.h"
 #include "app/kit/cards/message_banner.h"
@@ -30,13 +31,11 @@ class OrderDraft : public QWidget {
   public:
     OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::function<void()> close);
     QWidget* footer() const { return footer_; }
-    void askToLeave() {
-        action_.run([this] { return leave(); });
-    }
+    /// Closes the window; what was typed is asked about first.
+    Task<> leave();
 
   private:
     void save(bool isSent);
-    Task<> leave();
     Task<> remove();
 
     const StockDesk desk_;
@@ -45,7 +44,6 @@ class OrderDraft : public QWidget {
     KitTextField* expected_;
     SupplyForm* form_;
     InspectorFooter* footer_;
-    Action action_;
 };
 
 OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::function<void()> close)
@@ -56,8 +54,7 @@ OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::f
       footer_(new InspectorFooter({.cancelKey = u"po-save-draft"_s,
                                    .saveLabel = u"Нийлүүлэгчид илгээх"_s,
                                    .saveKey = u"po-submit"_s,
-                                   .cancelLabel = u"Ноорог хадгалах"_s})),
-      action_(this) {
+                                   .cancelLabel = u"Ноорог хадгалах"_s})) {
     if (order.expectedOn) expected_->setText(formatSlashDate(*order.expectedOn));
     form_ = new SupplyForm(desk,
                            {.key = u"po"_s,
@@ -93,7 +90,7 @@ void OrderDraft::save(bool isSent) {
     if (const auto refusal = desk_.inventory.orders().save(draft, isSent)) return form_->refuse(*refusal);
     form_->stored();
     if (isSent || id_.isEmpty()) return close_();
-    showNotice(this, u"Хадгалагдлаа."_s);
+    showNotice(this, savedText);
 }
 
 Task<> OrderDraft::leave() {
@@ -274,7 +271,7 @@ Task<> openPurchaseOrder(const QWidget* from, const StockDesk& desk, PurchaseOrd
         }
         auto* draft = new OrderDraft(desk, order, close);
         return KitPanelWindow::Content{
-            .body = draft, .footer = draft->footer(), .close = [draft] { draft->askToLeave(); }};
+            .body = draft, .footer = draft->footer(), .close = [draft] { return draft->leave(); }};
     };
     co_await showPanelWindow<Done>(from, window, build);
 }

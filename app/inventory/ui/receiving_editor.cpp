@@ -27,9 +27,8 @@ class ReceivingEditor : public QWidget {
   public:
     ReceivingEditor(const StockDesk& desk, Delivery delivery, std::function<void()> close);
     QWidget* footer() const { return footer_; }
-    void askToLeave() {
-        action_.run([this] { return leave(); });
-    }
+    /// Closes the window; what was typed is asked about first.
+    Task<> leave();
 
   private:
     QWidget* makeHead();
@@ -41,7 +40,6 @@ class ReceivingEditor : public QWidget {
     void submitPaper();
     void leavePaper();
     void save();
-    Task<> leave();
     Task<> addItem();
     Task<> addSupplier();
     void refresh();
@@ -321,7 +319,7 @@ Task<> receiveDelivery(const QWidget* from, const StockDesk& desk, Delivery deli
     const auto build = [&](const Answer<Done>& answer) {
         auto* editor = new ReceivingEditor(desk, delivery, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{
-            .body = editor, .footer = editor->footer(), .close = [editor] { editor->askToLeave(); }};
+            .body = editor, .footer = editor->footer(), .close = [editor] { return editor->leave(); }};
     };
     co_await showPanelWindow<Done>(from, window, build);
 }

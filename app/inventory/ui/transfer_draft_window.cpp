@@ -1,6 +1,7 @@
 #include "app/inventory/ui/transfer_draft_window.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/transfer_route.h"
 #include "app/inventory/ui/scanned_lines.h"
 #include "app/kit/cards/message_banner.h"
@@ -21,9 +22,8 @@ class TransferDraftForm : public QWidget {
   public:
     TransferDraftForm(const StockDesk& desk, const Transfer& transfer, std::function<void()> close);
     QWidget* footer() const { return footer_; }
-    void askToLeave() {
-        action_.run([this] { return leave(); });
-    }
+    /// Closes the window; what was typed is asked about first.
+    Task<> leave();
 
   private:
     QWidget* makeRoute();
@@ -33,7 +33,6 @@ class TransferDraftForm : public QWidget {
     void touch();
     void edited();
     void submit(bool isLeaving);
-    Task<> leave();
     Task<> remove();
     void showRefusal(const std::optional<Refusal>& refusal);
     void refresh();
@@ -55,7 +54,6 @@ class TransferDraftForm : public QWidget {
     KitMessageBanner* banner_;
     ScannedLines* goods_;
     InspectorFooter* footer_;
-    Action action_;
     Refresh refresh_;
 };
 
@@ -100,7 +98,6 @@ TransferDraftForm::TransferDraftForm(const StockDesk& desk, const Transfer& tran
       close_(std::move(close)),
       refusal_(desk.refusal(Permission::inventoryTransfer)),
       banner_(new KitMessageBanner(u"transfer-blocked"_s)),
-      action_(this),
       refresh_(this, [this] { refresh(); }) {
     if (!id_.isEmpty()) route_ = {transfer.fromStorageId, {}, transfer.toStorageId};
     makeLines(transfer);
@@ -190,7 +187,7 @@ void TransferDraftForm::submit(bool isLeaving) {
     showRefusal(refusal);
     if (refusal) return showNotice(this, refusal->text, {.isError = true});
     unsaved_.set(false);
-    showNotice(this, isLeaving ? u"Илгээлээ."_s : u"Хадгалагдлаа."_s);
+    showNotice(this, isLeaving ? u"Илгээлээ."_s : savedText);
     if (isLeaving || id_.isEmpty()) close_();
 }
 
@@ -255,7 +252,7 @@ Task<> writeTransfer(const QWidget* from, const StockDesk& desk, Transfer transf
     const auto build = [&](const Answer<Done>& answer) {
         auto* form = new TransferDraftForm(desk, transfer, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{
-            .body = form, .footer = form->footer(), .close = [form] { form->askToLeave(); }};
+            .body = form, .footer = form->footer(), .close = [form] { return form->leave(); }};
     };
     co_await showPanelWindow<Done>(from, window, build);
 }

@@ -26,12 +26,10 @@ class TransferView : public QWidget {
     TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close,
                  std::function<void()> ended);
     QWidget* footer() const { return footer_; }
-    void askToLeave() {
-        action_.run([this] { return leave(); });
-    }
+    /// Closes the window; what was typed is asked about first.
+    Task<> leave();
 
   private:
-    Task<> leave();
     /// Whether the storage is this till's; one that isn't known any more is everybody's.
     bool isHere(const QString& storageId) const;
     QString nameOf(const QString& productId) const;
@@ -73,7 +71,6 @@ class TransferView : public QWidget {
     InspectorFooter* footer_;
     KitButton* openCancel_ = nullptr;
     Unsaved unsaved_{*this};
-    Action action_;
     Refresh changes_;
 };
 
@@ -86,7 +83,6 @@ TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std:
       refusal_(desk.refusal(Permission::inventoryTransfer)),
       mayReceive_(transfer.isOnItsWay() && refusal_.isEmpty() && isHere(transfer.toStorageId)),
       entries_(arrivalEntriesOf(transfer, *desk.products())),
-      action_(this),
       changes_(this, [this] { follow(); }) {
     auto* all = column(this);
     all->gap(16);
@@ -366,7 +362,7 @@ Task<> showTransfer(const QWidget* from, const StockDesk& desk, Transfer transfe
             auto* view = new TransferView(
                 here, *shown, [answer] { answer.dismiss(); }, [answer] { answer(Done{}); });
             return KitPanelWindow::Content{
-                .body = view, .footer = view->footer(), .close = [view] { view->askToLeave(); }};
+                .body = view, .footer = view->footer(), .close = [view] { return view->leave(); }};
         };
         // What has ended elsewhere opens once more, as it is now.
         const auto ended = co_await showInspector<Done>(from, std::move(inspector), build);

@@ -143,6 +143,10 @@ void KitTextField::setReadOnly(bool readOnly) {
     input_->setReadOnly(readOnly);
 }
 
+void KitTextField::setHasKeys(bool hasKeys) {
+    input_->setAttribute(Qt::WA_InputMethodEnabled, !hasKeys);
+}
+
 void KitTextField::setTextAlignment(Qt::Alignment alignment) {
     input_->setAlignment(alignment | Qt::AlignVCenter);
 }

@@ -21,6 +21,9 @@ class KitTextField : public FieldFrame {
     void setCapitals(bool capitals) { capitals_ = capitals; }
     void setObscured(bool obscured);
     void setReadOnly(bool readOnly);
+    /// With keys for fingers beside it the system's own don't come up over them. A keyboard types all the
+    /// same.
+    void setHasKeys(bool hasKeys);
     void setTextAlignment(Qt::Alignment alignment);
     /// Qt's own input, for caret and selection, and for tests to type into.
     QLineEdit* input() const { return input_; }

@@ -62,9 +62,18 @@ class RecordEdits {
         const auto apply = [member, before = present.*member, after = std::move(value)](Record& record) {
             record.*member = laidOver(record.*member, before, after);
         };
-        edits_[place] = {++number_, apply};
+        const auto isStored = [member, apply](const Record& now) {
+            Record record = now;
+            apply(record);
+            return record.*member == now.*member;
+        };
+        edits_[place] = {++number_, apply, isStored};
     }
-    bool isEmpty() const { return edits_.empty(); }
+    /// What a colleague has stored alike meanwhile isn't a change any more.
+    bool isEmpty() const {
+        const Record now = present_();
+        return std::ranges::all_of(edits_, [&](const auto& entry) { return entry.second.isStored(now); });
+    }
     void clear() { edits_.clear(); }
     /// Of the latest change.
     int number() const { return number_; }
@@ -77,6 +86,7 @@ class RecordEdits {
     struct Edit {
         int number;
         std::function<void(Record&)> apply;
+        std::function<bool(const Record&)> isStored;
     };
 
     std::function<Record()> present_;

@@ -39,7 +39,6 @@
     icon(hardware, "pc-display") \
     icon(window, "window") \
     icon(weightScale, "speedometer2") \
-    icon(language, "translate") \
     icon(search, "search") \
     icon(close, "x-lg") \
     icon(back, "arrow-left") \
@@ -76,11 +75,8 @@
     icon(smartphone, "phone") \
     icon(cloudUpload, "cloud-arrow-up") \
     icon(cloudDone, "cloud-check") \
-    icon(paste, "clipboard") \
     icon(play, "play") \
-    icon(login, "box-arrow-in-right") \
     icon(filter, "funnel") \
-    icon(keyboard, "keyboard") \
     icon(chevronRight, "chevron-right") \
     icon(history, "clock-history") \
     icon(inventory, "clipboard-data") \

@@ -165,16 +165,16 @@ double RevealDown::shownShare() const {
 }
 
 const RevealDown::Measured& RevealDown::measured() const {
-    if (!measured_) measured_ = Measured{child_->sizeHint(), child_->minimumSizeHint(), {-1, 0}};
+    if (!measured_)
+        measured_ = Measured{child_->sizeHint(), child_->minimumSizeHint(), child_->hasHeightForWidth(), {}};
     return *measured_;
 }
 
 int RevealDown::childHeight(int width) const {
-    if (!child_->hasHeightForWidth()) return measured().hint.height();
-    measured();
-    auto& [at, height] = measured_->height;
-    if (std::exchange(at, width) != width) height = child_->heightForWidth(width);
-    return height;
+    if (!measured().goesByWidth) return measured().hint.height();
+    const auto [height, isNew] = measured_->heights.try_emplace(width);
+    if (isNew) height->second = child_->heightForWidth(width);
+    return height->second;
 }
 
 QSize RevealDown::sizeHint() const {

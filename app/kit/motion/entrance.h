@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "app/kit/marks/toned_tile.h"
 #include "app/kit/motion/motion.h"
@@ -56,8 +57,9 @@ class RevealDown : public QWidget {
     /// What a layout asks for in each frame; texts are measured for it.
     struct Measured {
         QSize hint, least;
-        /// At a width.
-        std::pair<int, int> height;
+        bool goesByWidth;
+        /// Layouts ask for several widths by turns.
+        std::map<int, int> heights;
     };
     const Measured& measured() const;
 

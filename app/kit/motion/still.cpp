@@ -7,7 +7,7 @@ namespace zeq {
 
 void Still::next(bool isMoving) {
     isMoving_ = isMoving;
-    if (!isMoving || ends_.hasExpired()) picture_ = {};
+    if (!isMoving) picture_ = {};
     // Qt leaves out what lies below a widget that paints every pixel.
     above_->setAttribute(Qt::WA_OpaquePaintEvent, !picture_.isNull());
 }
@@ -21,7 +21,6 @@ void Still::paint(QPainter& painter, const QRegion& region) {
     // Widgets may begin between two of the screen's pixels.
     corner_ = painter.deviceTransform().inverted().map(QPointF(place.topLeft()));
     picture_ = static_cast<const QImage*>(device)->copy(place);
-    ends_.setRemainingTime(100);
 }
 
 }  // namespace zeq

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDeadlineTimer>
 #include <QImage>
 #include <QWidget>
 
@@ -8,8 +7,8 @@ class QPainter;
 
 namespace zeq {
 
-/// What lies below a widget that fades or glides over the whole page. While it moves, the page isn't painted
-/// in each frame, but ten times a second.
+/// What lies below a widget that fades or glides over the whole page. While it moves, a third of a second at
+/// most, the page is painted once.
 class Still {
   public:
     explicit Still(QWidget* above) : above_(above) {}
@@ -25,7 +24,6 @@ class Still {
     QWidget* above_;
     QImage picture_;
     QPointF corner_;
-    QDeadlineTimer ends_;
     bool isMoving_ = false;
 };
 

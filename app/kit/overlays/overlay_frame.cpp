@@ -96,14 +96,17 @@ void OverlayFrame::open() {
         takeFocus();
         tellStep();
     }
-    if (!options_.waits) appear();
+    if (!options_.waits) return appear();
+    // Most are over before anybody sees them: the page needn't be painted for their sake.
+    setUpdatesEnabled(false);
 }
 
 void OverlayFrame::appear() {
     // Nothing in it can be pressed before it is seen.
     panel_->setAttribute(Qt::WA_TransparentForMouseEvents, false);
+    setUpdatesEnabled(true);
     const bool tall = stage_.look().layout() == ScreenLayout::tall;
-    shown_.to(1, transition(options_.shape == OverlayShape::popup ? 140 : tall ? 340 : 300));
+    glideTo(1, transition(options_.shape == OverlayShape::popup ? 140 : tall ? 340 : 300));
     if (!shown_.isMoving()) move(1);
 }
 
@@ -114,7 +117,7 @@ void OverlayFrame::setUppermost(bool isUppermost) {
         if (!patience_.isSet()) patience_.set(longWait, [this] { appear(); });
     } else if (!isUppermost) {
         patience_.cancel();
-        shown_.to(0, transition(200, curves::leave));
+        glideTo(0, transition(200, curves::leave));
     }
 }
 
@@ -145,7 +148,7 @@ void OverlayFrame::close() {
         hide();
         deleteLater();
     };
-    shown_.to(0, transition(options_.shape == OverlayShape::popup ? 90 : 200, curves::leave), over);
+    glideTo(0, transition(options_.shape == OverlayShape::popup ? 90 : 200, curves::leave), over);
 }
 
 void OverlayFrame::tellStep() {
@@ -266,6 +269,16 @@ bool OverlayFrame::isOverMotion() const {
     return false;
 }
 
+void OverlayFrame::glideTo(double shown, Motion motion, std::function<void()> arrived) {
+    shown_.to(shown, motion, std::move(arrived));
+    // The frame before its first step shows the page already as it stays until it has arrived.
+    keepBelow();
+}
+
+void OverlayFrame::keepBelow() {
+    below_.next(shown_.value() != shown_.target() && !isOverMotion());
+}
+
 void OverlayFrame::move(double shown) {
     const Look& look = stage_.look();
     const double away = 1 - shown;
@@ -282,7 +295,7 @@ void OverlayFrame::move(double shown) {
         change = {.scale = 1 - 0.04 * away, .opacity = shown};
     }
     motionOf(panel_).set(change);
-    below_.next(shown != shown_.target() && !isOverMotion());
+    keepBelow();
     update();
 }
 

@@ -46,7 +46,9 @@ class OverlayFrame : public QWidget, public Backdrop {
     QRect panelPlace() const;
     QRect popupPlace() const;
     void appear();
+    void glideTo(double shown, Motion motion, std::function<void()> arrived = {});
     void move(double shown);
+    void keepBelow();
     bool isOverMotion() const;
     void tellStep();
 

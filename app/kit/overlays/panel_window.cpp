@@ -108,14 +108,17 @@ void resubtitleWindowOf(const QWidget* widget, const QString& subtitle) {
     if (KitPanelWindow* window = windowOf(widget)) window->setSubtitle(subtitle);
 }
 
-KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close)
-    : sheetHead_(new WindowHeader(window.head, close)), all_(column(this)), middle_(column()) {
+KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, Work close)
+    : sheetHead_(new WindowHeader(window.head, [this] { leave(); })),
+      all_(column(this)),
+      middle_(column()),
+      close_(std::move(close)) {
     setObjectName(window.key);
     setAccessibleName(window.head.title);
 
     auto* back = iconOnlyButton(window.head.closeKey, KitIconName::back, window.head.closeLabel,
                                 KitIconButtonStyle::plain, 48);
-    back->whenPressed(std::move(close));
+    back->whenPressed([this] { leave(); });
     auto* top = row();
     top->insets(4, 8, 16, 12).gap(8).add(back).add(holder(headTexts(window.head)), 1, Qt::AlignVCenter);
     pageHead_ = holder(top);

@@ -60,9 +60,11 @@ class KitPanelWindow : public QWidget {
         /// Between header and body, such as tabs. It doesn't scroll.
         QWidget* strip = nullptr;
         /// What closing does instead of dismissing, such as asking about changes.
-        std::function<void()> close = {};
+        Work close = {};
     };
-    KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close);
+    KitPanelWindow(const PanelWindow& window, Content content, Work close);
+    /// As its cross does.
+    void leave() { leaving_.run(close_); }
     void setTitle(const QString& title);
     /// Of a window that has one from its beginning.
     void setSubtitle(const QString& subtitle);
@@ -79,6 +81,8 @@ class KitPanelWindow : public QWidget {
     Box* all_;
     Box* middle_;
     Box* footer_ = nullptr;
+    Work close_;
+    Action leaving_{this};
 };
 
 /// Renames the window that the widget stands in.
@@ -89,11 +93,11 @@ void resubtitleWindowOf(const QWidget* widget, const QString& subtitle);
 template <class T>
 Task<std::optional<T>> showPanelWindow(const QWidget* from, PanelWindow window,
                                        std::function<KitPanelWindow::Content(const Answer<T>&)> build) {
-    const auto close = std::make_shared<std::function<void()>>();
+    const auto shown = std::make_shared<QPointer<KitPanelWindow>>();
     const auto make = [&](const Answer<T>& answer) -> QWidget* {
         auto content = build(answer);
-        *close = content.close ? content.close : [answer] { answer.dismiss(); };
-        return new KitPanelWindow(window, content, *close);
+        const Work close = content.close ? content.close : [answer] { answer.dismiss(); };
+        return *shown = new KitPanelWindow(window, content, close);
     };
     OverlayOptions options{.shape = OverlayShape::window,
                            .key = window.key + QStringLiteral("-overlay"),
@@ -101,7 +105,9 @@ Task<std::optional<T>> showPanelWindow(const QWidget* from, PanelWindow window,
                            .width = window.width,
                            .fillsHeight = window.bodyScrollsItself,
                            .dismissible = window.closesByTap};
-    options.escape = [close] { (*close)(); };
+    options.escape = [shown] {
+        if (*shown) (*shown)->leave();
+    };
     co_return co_await showAppDialog<T>(from, make, std::move(options));
 }
 

@@ -115,6 +115,10 @@ void DataTableView::whenRowPressed(RowFunction<void> pressed) {
     model_->pressed = std::move(pressed);
 }
 
+void DataTableView::whenRowReached(RowFunction<void> reached) {
+    model_->reached = std::move(reached);
+}
+
 void DataTableView::markRows(RowFunction<bool> isMarked) {
     model_->isMarked = std::move(isMarked);
     rows_->update();

@@ -36,6 +36,8 @@ class DataTableView : public Surface {
     void setEmptyText(const QString& text);
     /// Called with the row that was pressed.
     void whenRowPressed(RowFunction<void> pressed);
+    /// Called with the row to which keys have led; a held key asks for none on its way.
+    void whenRowReached(RowFunction<void> reached);
     /// Which rows are marked, such as the one whose panel is open. Give it again after the answer changed.
     void markRows(RowFunction<bool> isMarked);
     /// Gives each row of a wide table a check box; none for a row: it keeps its number.

@@ -94,6 +94,10 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
 
     table_->setFilters(filters_);
     table_->whenRowPressed(list_.rowKey.mapped<void>([this](const QString& key) { press(key); }));
+    // What stands beside the list, and its keys, mean the row where the keyboard is.
+    table_->whenRowReached(list_.rowKey.mapped<void>([this](const QString& key) {
+        if (isTwoPane()) select(key);
+    }));
     connect(table_, &DataTableView::shownRowsChanged, this, [this] { showResult(); });
     if (list_.rows) {
         const auto sieve = [this](const RowList& rows) {
@@ -354,13 +358,15 @@ void RecordListPage::showSelected() {
     if (hero_) list_.summary(*hero_, table_->shownRows(), place);
 }
 
+void RecordListPage::select(const QString& key) {
+    selected_ = key;
+    isChosen_ = true;
+    showSelected();
+}
+
 void RecordListPage::press(const QString& key) {
     const void* selected = selectedRow();
-    if (selected && (list_.view || list_.rowKey(selected) != key)) {
-        selected_ = key;
-        isChosen_ = true;
-        return showSelected();
-    }
+    if (selected && (list_.view || list_.rowKey(selected) != key)) return select(key);
     // It may have gone since it was drawn; none would mean a new one.
     if (const void* row = rowWithKey(key))
         action_.run([this, row] { return openListRowPanel(row); }, list_.name);

@@ -145,6 +145,7 @@ class RecordListPage : public QWidget {
     const void* selectedRow() const;
     bool isTwoPane() const;
     const void* rowWithKey(const QString& key) const;
+    void select(const QString& key);
     void press(const QString& key);
     /// Null: a new record.
     Task<> openListRowPanel(const void* record);

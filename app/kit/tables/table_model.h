@@ -52,6 +52,7 @@ struct TableModel {
     RowFunction<QString> rowKey;
     RowFunction<bool> isMarked;
     RowFunction<void> pressed;
+    RowFunction<void> reached;
     /// Given: each row of a wide table has a check box in place of its number.
     RowFunction<std::optional<CellAction>> tick;
     RowFunction<void> ticked;

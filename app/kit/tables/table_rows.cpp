@@ -3,6 +3,7 @@
 #include <QHelpEvent>
 #include <QKeyEvent>
 #include <QPaintEvent>
+#include <QPointer>
 #include <cmath>
 
 #include "app/core/literals.h"
@@ -154,6 +155,29 @@ int TableRows::partBeside(int index, int key) const {
 }
 
 void TableRows::keyPressEvent(QKeyEvent* event) {
+    const int before = currentPart();
+    const QPointer<TableRows> alive = this;
+    move(event);
+    // What is pressed may lead elsewhere.
+    if (!alive || currentPart() == before) return;
+    isUnderway_ = event->isAutoRepeat();
+    if (!isUnderway_) tellReached();
+}
+
+void TableRows::keyReleaseEvent(QKeyEvent* event) {
+    if (!event->isAutoRepeat() && std::exchange(isUnderway_, false)) tellReached();
+    PartsControl::keyReleaseEvent(event);
+}
+
+void TableRows::tellReached() {
+    const int row = rowOf(currentPart());
+    if (!model_.reached || row < 0 || row >= model_.rows.size()) return;
+    // The list may be replaced meanwhile.
+    const RowList rows = model_.rows;
+    model_.reached(rows[row]);
+}
+
+void TableRows::move(QKeyEvent* event) {
     const int page = std::max(1, qFloor(box().height() / model_.rowHeight) - 1);
     const int last = model_.rows.size() - 1;
     const int row = rowOf(currentPart());

@@ -37,8 +37,11 @@ class TableRows : public PartsControl {
     void paintEvent(QPaintEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
 
   private:
+    void move(QKeyEvent* event);
+    void tellReached();
     struct RowLook {
         int row;
         const void* record;
@@ -68,6 +71,8 @@ class TableRows : public PartsControl {
     /// Places in the model's columns; -1 stands for the rows' own check boxes.
     std::vector<int> actionColumns_;
     std::function<void(int)> reveal_;
+    /// By a key that is held.
+    bool isUnderway_ = false;
     QRectF dirty_;
 };
 

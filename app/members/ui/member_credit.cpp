@@ -18,10 +18,6 @@ namespace zeq {
 
 namespace {
 
-QString signedMoney(Tugriks amount) {
-    return (amount > Tugriks() ? u"+"_s : QString()) + formatMoney(amount);
-}
-
 QString typeLabel(const LoanEntry& entry) {
     return entry.type ? labelOf(*entry.type) : QString();
 }
@@ -97,9 +93,9 @@ std::vector<ListColumn> MemberCredit::columns() {
          .cell = [](const LoanEntry& entry) { return TextCell{typeLabel(entry)}; }},
         {.key = u"amount"_s,
          .label = u"Дүн"_s,
-         .cell = [](const LoanEntry& entry) { return TextCell{signedMoney(entry.amount)}; },
+         .cell = [](const LoanEntry& entry) { return TextCell{changeText(entry.amount)}; },
          .number = [](const LoanEntry& entry) { return std::optional<double>(entry.amount.value); },
-         .totalText = [](double sum) { return signedMoney(Tugriks(qint64(sum))); }},
+         .totalText = [](double sum) { return changeText(Tugriks(qint64(sum))); }},
         ListColumn::money({.key = u"after"_s, .label = u"Үлдэгдэл"_s, .giveWay = 1},
                           [](const LoanEntry& entry) { return entry.balanceAfter; }),
         {.key = u"reverse"_s,
@@ -171,7 +167,7 @@ void MemberCredit::refreshConfirm() {
     const auto& entry = wish_->entry;
     QString prompt = u"Тэглэх: "_s + formatMoney(debt());
     if (entry) {
-        prompt = u"Энэ бичилтийг буцаах: %1 · %2 · %3"_s.arg(typeLabel(*entry), signedMoney(entry->amount),
+        prompt = u"Энэ бичилтийг буцаах: %1 · %2 · %3"_s.arg(typeLabel(*entry), changeText(entry->amount),
                                                              formatSlashDateTime(entry->occurredAt));
     }
     prompt_->setText(prompt);

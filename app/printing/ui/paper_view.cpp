@@ -15,14 +15,8 @@ void PaperView::setFit(PaperFit fit) {
     updateGeometry();
 }
 
-void PaperView::setPaper(const Paper& paper, std::vector<QSizeF> others, QPointF shift) {
-    const QSize size = paperSize(paper);
-    image_ = QImage(size, QImage::Format_RGB32);
-    image_.fill(Qt::white);
-    QPainter painter(&image_);
-    paintPaper(painter, paper);
-    painter.end();
-    paper_ = QSizeF(size) / paper.dotsPerUnit;
+void PaperView::setPaper(Paper paper, std::vector<QSizeF> others, QPointF shift) {
+    undrawn_ = std::move(paper);
     others_ = std::move(others);
     shift_ = shift;
     scaled_ = {};
@@ -30,15 +24,26 @@ void PaperView::setPaper(const Paper& paper, std::vector<QSizeF> others, QPointF
     update();
 }
 
+const PaperView::Drawn& PaperView::drawn() const {
+    if (const std::optional<Paper> paper = std::exchange(undrawn_, {})) {
+        const QSize size = paperSize(*paper);
+        drawn_ = {QImage(size, QImage::Format_RGB32), QSizeF(size) / paper->dotsPerUnit};
+        drawn_.image.fill(Qt::white);
+        QPainter painter(&drawn_.image);
+        paintPaper(painter, *paper);
+    }
+    return drawn_;
+}
+
 std::optional<double> PaperView::heightAt(double width) const {
-    if (fit_ != PaperFit::actual || image_.isNull()) return {};
-    return paper_.height() * std::min(1.0, width / paper_.width());
+    if (fit_ != PaperFit::actual || drawn().image.isNull()) return {};
+    return drawn_.size.height() * std::min(1.0, width / drawn_.size.width());
 }
 
 double PaperView::zoomIn(QRectF box) const {
-    if (fit_ == PaperFit::roll) return box.width() / paper_.width();
-    if (fit_ == PaperFit::actual) return std::min(1.0, box.width() / paper_.width());
-    QSizeF all = paper_;
+    if (fit_ == PaperFit::roll) return box.width() / drawn_.size.width();
+    if (fit_ == PaperFit::actual) return std::min(1.0, box.width() / drawn_.size.width());
+    QSizeF all = drawn_.size;
     for (const QSizeF& other : others_)
         all = all.expandedTo(other);
     return std::min({1.0, box.width() / all.width(), box.height() / all.height()});
@@ -57,9 +62,9 @@ void PaperView::paintOthers(Canvas& canvas, QRectF box, double zoom) const {
 }
 
 void PaperView::paint(Canvas& canvas, QRectF box) {
-    if (image_.isNull()) return;
+    if (drawn().image.isNull()) return;
     const double zoom = zoomIn(box);
-    const QSizeF size = paper_ * zoom;
+    const QSizeF size = drawn_.size * zoom;
     paintOthers(canvas, box, zoom);
 
     QRectF place({}, size);
@@ -69,7 +74,7 @@ void PaperView::paint(Canvas& canvas, QRectF box) {
     // Small letters stay readable only when all dots have their part in a pixel.
     const QSize pixels = (size * canvas.look.scale * devicePixelRatioF()).toSize();
     if (scaled_.size() != pixels)
-        scaled_ = image_.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        scaled_ = drawn_.image.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     canvas.painter.save();
     canvas.painter.setClipRect(isLong ? box : place, Qt::IntersectClip);
     canvas.painter.fillRect(place, Qt::white);

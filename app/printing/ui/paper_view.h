@@ -20,7 +20,7 @@ class PaperView : public Control {
 
     void setFit(PaperFit fit);
     /// `others`: stock sizes whose outlines stand behind it.
-    void setPaper(const Paper& paper, std::vector<QSizeF> others = {}, QPointF shift = {});
+    void setPaper(Paper paper, std::vector<QSizeF> others = {}, QPointF shift = {});
     QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
 
   protected:
@@ -34,10 +34,17 @@ class PaperView : public Control {
     double zoomIn(QRectF box) const;
     void paintOthers(Canvas& canvas, QRectF box, double zoom) const;
 
+    struct Drawn {
+        QImage image;
+        QSizeF size;
+    };
+    /// A paper is drawn when it is first seen or measured: a window opens without waiting for it.
+    const Drawn& drawn() const;
+
     PaperFit fit_;
     QSizeF wished_;
-    QImage image_;
-    QSizeF paper_;
+    mutable std::optional<Paper> undrawn_;
+    mutable Drawn drawn_;
     QImage scaled_;
     std::vector<QSizeF> others_;
     QPointF shift_;

@@ -1,6 +1,7 @@
 #include "app/printing/ui/printer_editor.h"
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/segmented_choice.h"
@@ -199,7 +200,7 @@ QWidget* PrinterEditor::makeFooter() {
     test_ = new KitButton(u"printer-test"_s, u"Шалгах"_s, KitButtonTone::tonal);
     test_->whenPressed([this] { return test(); });
     auto* cancel = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-    cancel->whenPressed([this] { return askAndLeave(); });
+    cancel->whenPressed([this] { return leave(); });
     auto* keep = new KitButton(u"printer-save"_s, u"Хадгалах"_s);
     keep->whenPressed([this] { save(); });
     for (KitTextField* field : std::initializer_list<KitTextField*>{name_, host_, port_})
@@ -332,7 +333,7 @@ void PrinterEditor::save() {
             throw;
         }
         isTouched_ = false;
-        showNotice(this, u"Хадгалагдлаа."_s);
+        showNotice(this, savedText);
     } else if (problem_ != PrinterProblem::portWrong) {
         showNotice(this, problemText(*problem_, form_.isNetwork), {.isError = true});
     }
@@ -343,7 +344,7 @@ bool PrinterEditor::hasChanges() const {
     return isTouched_ && differsFromSaved(form_, saved());
 }
 
-Task<> PrinterEditor::askAndLeave() {
+Task<> PrinterEditor::leave() {
     bool mayGo = !hasChanges();
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (mayGo) close_();
@@ -372,7 +373,7 @@ Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
     const auto build = [=](const Answer<int>& answer) {
         auto* editor = new PrinterEditor(desk, id, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{
-            .body = editor, .footer = editor->footer(), .close = [editor] { editor->leave(); }};
+            .body = editor, .footer = editor->footer(), .close = [editor] { return editor->leave(); }};
     };
     co_await showPanelWindow<int>(from, window, build);
 }

@@ -27,9 +27,7 @@ class PrinterEditor : public QWidget {
     /// The buttons, which stand below the window's content.
     QWidget* footer() const { return footer_; }
     /// Closes the window; what was changed is asked about first.
-    void leave() {
-        leaving_.run([this] { return askAndLeave(); });
-    }
+    Task<> leave();
 
   private:
     QWidget* makeForm();
@@ -53,7 +51,6 @@ class PrinterEditor : public QWidget {
     void refreshTitle();
 
     void save();
-    Task<> askAndLeave();
     Task<> test();
     Task<> remove();
     Task<> listPrinters();
@@ -68,7 +65,6 @@ class PrinterEditor : public QWidget {
     /// By a person, since it was opened or saved.
     bool isTouched_ = false;
     Unsaved unsaved_{*this};
-    Action leaving_{this};
     QStringList present_, offered_;
 
     KitTextField* name_;

@@ -1,6 +1,7 @@
 #include "app/printing/ui/scale_panel.h"
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/core/workers.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/marks/label.h"
@@ -57,7 +58,7 @@ ScalePortField::ScalePortField(const HardwareDesk& desk)
     : KitDropdownField(u"hardware-device-weightScale"_s, {.label = u"Порт"_s}), desk_(desk) {
     whenChosen([this](int place) {
         desk_.hardware().setScalePort(offered_.value(place));
-        showNotice(this, u"Хадгалагдлаа."_s);
+        showNotice(this, savedText);
     });
     desk_.hardware().settings().watch(this, [this] { refresh(); });
     refresh();

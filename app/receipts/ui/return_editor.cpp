@@ -103,9 +103,7 @@ class ReturnEditor : public QWidget {
     ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer);
     PanelSummaryFooter* footer() const { return footer_; }
     /// Closes the sheet; what was typed is asked about first.
-    void leave() {
-        leaving_.run([this] { return askAndLeave(); });
-    }
+    Task<> leave();
 
   protected:
     void showEvent(QShowEvent* event) override;
@@ -127,7 +125,6 @@ class ReturnEditor : public QWidget {
     Task<> save();
     /// The tax service gave none: a person looks, and the return can be confirmed again. False: it did.
     Task<bool> askForAnswer();
-    Task<> askAndLeave();
 
     const Host& host_;
     LocalReceipt sale_;
@@ -143,7 +140,6 @@ class ReturnEditor : public QWidget {
     FactList* effect_;
     PanelPrimaryAction* save_;
     PanelSummaryFooter* footer_;
-    Action leaving_{this};
 };
 
 ReturnEditor::ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer)
@@ -381,7 +377,7 @@ Task<bool> ReturnEditor::askForAnswer() {
     co_return true;
 }
 
-Task<> ReturnEditor::askAndLeave() {
+Task<> ReturnEditor::leave() {
     bool mayGo = total().isZero() && reason_->text().trimmed().isEmpty();
     if (!mayGo) mayGo = co_await askToThrowAway(this, u"Буцаалт хийгдээгүй байна."_s);
     if (mayGo) answer_.dismiss();
@@ -401,7 +397,7 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
     const auto build = [&](const Answer<SaleReturnRecord>& answer) {
         auto* editor = new ReturnEditor(host, sale, answer);
         return KitPanelWindow::Content{
-            .body = editor, .footer = editor->footer(), .close = [editor] { editor->leave(); }};
+            .body = editor, .footer = editor->footer(), .close = [editor] { return editor->leave(); }};
     };
     const auto record = co_await showPanelWindow<SaleReturnRecord>(from, window, build);
     if (!record) co_return record;

@@ -13,6 +13,8 @@ namespace zeq {
 namespace {
 
 const QString noticeKey = u"receipt-unprinted"_s;
+const QString offerKey = u"receipt-doubtful"_s;
+const QString printLabel = u"Хэвлэх"_s;
 
 /// Those that a window's notice names.
 class UnprintedReceipts : public QObject {
@@ -25,6 +27,10 @@ class UnprintedReceipts : public QObject {
         return static_cast<UnprintedReceipts*>(
             window->findChild<QObject*>(noticeKey, Qt::FindDirectChildrenOnly));
     }
+    static UnprintedReceipts& in(QWidget* window, const Host& host) {
+        UnprintedReceipts* told = of(window);
+        return told ? *told : *new UnprintedReceipts(window, host);
+    }
 
     void add(const LocalReceipt& sale) {
         // Whoever has closed the notice knows of those before.
@@ -32,6 +38,9 @@ class UnprintedReceipts : public QObject {
         remove(sale);
         sales_.push_back(sale);
         tell();
+    }
+    void print() {
+        printing_.run([this] { return printAll(); }, u"print what is missing"_s);
     }
     void printed(const LocalReceipt& sale) {
         if (remove(sale) && isTold()) tell();
@@ -58,10 +67,7 @@ class UnprintedReceipts : public QObject {
         const bool isPrinting = printing_.isRunning();
         NoticeKind kind{.isError = true, .persistent = true, .key = noticeKey};
         if (!isPrinting) {
-            const auto print = [this] {
-                printing_.run([this] { return printAll(); }, u"print what is missing"_s);
-            };
-            kind.offer = std::make_shared<NoticeOffer>(u"Хэвлэх"_s, print);
+            kind.offer = std::make_shared<NoticeOffer>(printLabel, [this] { print(); });
         }
         showNotice(window_,
                    u"Баримт %1 "_s.arg(numbers()) + (isPrinting ? u"хэвлэж байна…"_s : u"хэвлэгдсэнгүй."_s),
@@ -89,14 +95,28 @@ class UnprintedReceipts : public QObject {
 }  // namespace
 
 void tellUnprinted(const QWidget* from, const Host& host, const LocalReceipt& sale) {
-    QWidget* window = Stage::windowOf(from);
-    UnprintedReceipts* told = UnprintedReceipts::of(window);
-    if (!told) told = new UnprintedReceipts(window, host);
-    told->add(sale);
+    UnprintedReceipts::in(Stage::windowOf(from), host).add(sale);
 }
 
 void tellPrinted(const QWidget* from, const LocalReceipt& sale) {
     if (UnprintedReceipts* told = UnprintedReceipts::of(Stage::windowOf(from))) told->printed(sale);
+}
+
+void offerReceipt(const QWidget* from, const Host& host, const LocalReceipt& sale, const QString& text) {
+    QWidget* window = Stage::windowOf(from);
+    const auto print = [window, &host, sale] {
+        UnprintedReceipts& receipts = UnprintedReceipts::in(window, host);
+        receipts.add(sale);
+        receipts.print();
+        withdrawOffer(window);
+    };
+    showNotice(
+        window, text,
+        {.persistent = true, .key = offerKey, .offer = std::make_shared<NoticeOffer>(printLabel, print)});
+}
+
+void withdrawOffer(const QWidget* from) {
+    showNotice(from, {}, {.isError = true, .key = offerKey});
 }
 
 }  // namespace zeq

@@ -13,13 +13,9 @@ namespace {
 
 using Row = const MovementRow&;
 
-QString signedText(Thousandths change) {
-    return (change > Thousandths() ? u"+"_s : QString()) + formatThousandths(change);
-}
-
 TextCell changeCell(Row row) {
     if (!row.change) return toneTextCell({}, Tone::plain);
-    return {.text = signedText(*row.change) + u' ' + labelOf(row.unit),
+    return {.text = changeText(*row.change, row.unit),
             .tone = *row.change < Thousandths() ? Tone::problem : Tone::good};
 }
 
@@ -84,7 +80,7 @@ std::vector<ListColumn> MovementsPage::columns() const {
              [](Row row) {
                  return row.change ? std::optional(double(row.change->value) / 1000) : std::nullopt;
              },
-         .totalText = [](double sum) { return signedText(Thousandths(qRound64(sum * 1000))); },
+         .totalText = [](double sum) { return changeText(Thousandths(qRound64(sum * 1000))); },
          .filter = FilterKind::list,
          .options = {{.value = u"in"_s, .label = u"Орлого"_s}, {.value = u"out"_s, .label = u"Зарлага"_s}},
          .values =

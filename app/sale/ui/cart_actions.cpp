@@ -58,7 +58,12 @@ void CartActions::removeDiscount() {
 
 Task<> CartActions::clearOrder() {
     const CartFacts facts = this->facts();
-    if (!facts.clearRefusal().isEmpty()) co_return;
+    const QString refusal = facts.clearRefusal();
+    if (!refusal.isEmpty()) {
+        // An empty order says so itself.
+        if (!facts.order.lines.empty()) showNotice(panel_, refusal, {.isError = true});
+        co_return;
+    }
     const bool isSent = facts.hasSentLines();
     const QString what = rowCountText(qint64(facts.order.lines.size())) + u" арилна."_s +
                          moneyToGiveBackText(facts.order, *host_.answer(PaymentMethodsQuery{}));
@@ -85,6 +90,7 @@ Task<> CartActions::clearOrder() {
                 all.newQuantities[line.product.id] = {};
         }
         order().set(std::move(cleared));
+        if (work_.cleared) work_.cleared();
         if (isSent) co_await host_.carryOut(std::move(all));
     }
     refocus();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/kit/rows/row_tile.h"
-#include "app/printing/scale_frames.h"
+#include "app/sale/scale_frames.h"
 #include "app/sale/ui/cart_actions.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/printing/scale.h"
+#include "app/sale/scale.h"
 #include "app/sale/ui/cart_line_tile.h"
 #include "app/sale/ui/cart_view.h"
 

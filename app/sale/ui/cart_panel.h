@@ -36,6 +36,8 @@ struct CartWork {
     /// Without these two, orders can't be put aside here.
     Work hold = {};
     Work showHeld = {};
+    /// After the order was thrown away: what was typed for it goes, too.
+    std::function<void()> cleared = {};
     /// What a tap on the part `hero` does.
     Work open = {};
     /// Back to the screen's field, after whatever took the focus.

@@ -7,6 +7,7 @@
 #include "app/core/open_page.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/motion/entrance.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
@@ -55,6 +56,7 @@ CartWork RegisterScreen::cartWork() {
     return {.pay = [this] { return pay(); },
             .hold = [this] { return hold(); },
             .showHeld = [this] { return resume(); },
+            .cleared = [this] { search_->take(); },
             .open = [this] { toggleItems(); },
             .refocus = [this] { refocus(); },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
@@ -110,7 +112,6 @@ Task<> RegisterScreen::pay() {
 }
 
 Task<> RegisterScreen::afterSale(LocalReceipt sale) {
-    // A count that was typed and not used isn't the next customer's.
     search_->take();
     co_await goOnAfterSale(this, host_, std::move(sale));
     refocus();
@@ -119,12 +120,24 @@ Task<> RegisterScreen::afterSale(LocalReceipt sale) {
 Task<> RegisterScreen::hold() {
     if (hasTable(host_)) co_return;
     const QString number = co_await host_.carryOut(HoldOrderCommand());
-    if (!number.isEmpty()) refocus();
+    if (number.isEmpty()) co_return;
+    // A count that was typed and not used isn't the next customer's.
+    search_->take();
+    refocus();
 }
 
 Task<> RegisterScreen::resume() {
-    const bool isFree = !hasTable(host_) && host_.answer(CurrentOrderState{})->lines.empty();
-    if (!isFree || host_.answer(HeldOrdersQuery{})->empty()) co_return;
+    if (hasTable(host_)) co_return;
+    const bool isAny = !host_.answer(HeldOrdersQuery{})->empty();
+    if (!isAny || !host_.answer(CurrentOrderState{})->lines.empty()) {
+        // The button gives its place to others while there is an order; its key doesn't.
+        showNotice(
+            this,
+            isAny ? u"Эхлээд энэ захиалгыг төлөх эсвэл хүлээлгэнэ үү."_s : u"Хүлээлгэсэн захиалга алга."_s,
+            {.isError = true});
+        co_return;
+    }
+    search_->take();
     co_await resumeHeldOrder(this, host_);
     refocus();
 }

@@ -19,6 +19,7 @@
 #include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/receipts/ui/unprinted_receipts.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/server/staff_access.h"
@@ -92,7 +93,9 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
 }
 
 void SellPage::takeNextOrder() {
-    const bool isNext = isVisible() && host_.answer(CurrentOrderState{})->lines.empty();
+    const bool isEmpty = host_.answer(CurrentOrderState{})->lines.empty();
+    if (!isEmpty) withdrawOffer(this);
+    const bool isNext = isVisible() && isEmpty;
     if (isNext && !host_.answer(NextCodesState{})->isEmpty()) telling_.run([this] { return takeOver(); });
 }
 
@@ -111,6 +114,11 @@ void SellPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     QMetaObject::invokeMethod(
         this, [this] { telling_.run([this] { return takeOver(); }); }, Qt::QueuedConnection);
+}
+
+void SellPage::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (!event->spontaneous()) withdrawOffer(this);
 }
 
 Task<> SellPage::takeOver() {
@@ -135,14 +143,16 @@ void SellPage::tellOfSaleBeforeStart() {
     // Who has begun the next order knew that this one was over.
     if (host_.answer(CurrentOrderState{})->lines.empty()) {
         const LocalReceipt& sale = **before;
-        QString text =
-            u"Сүүлийн борлуулалт бүртгэгдсэн: №%1 · %2 · %3. Баримт гараагүй бол \"Баримт\" (F7) хэсгээс хэвлэнэ үү."_s
-                .arg(sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt));
+        offerReceipt(this, host_, sale,
+                     u"Сүүлийн борлуулалт бүртгэгдсэн: №%1 · %2 · %3. Баримт гараагүй бол хэвлэнэ үү."_s.arg(
+                         sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)));
         const DepositRest rest = host_.answer(DepositRestQuery{{}, sale});
-        if (!rest.amount.isZero())
-            text += u" %1: урьдчилгаанаас %2 буцааж өгсөн эсэхээ шалгана уу."_s.arg(rest.customerName,
-                                                                                    formatMoney(rest.amount));
-        showNotice(this, text, {.persistent = !rest.amount.isZero(), .key = u"sale-before-start"_s});
+        if (!rest.amount.isZero()) {
+            showNotice(this,
+                       u"%1: урьдчилгаанаас %2 буцааж өгсөн эсэхээ шалгана уу."_s.arg(
+                           rest.customerName, formatMoney(rest.amount)),
+                       {.persistent = true, .key = u"visit-deposit-rest"_s});
+        }
     }
     before.set(std::nullopt);
 }

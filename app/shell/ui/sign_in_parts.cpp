@@ -144,9 +144,11 @@ PersonChoiceRow::PersonChoiceRow(const QString& key, const QString& name, const 
 }
 
 void PersonChoiceRow::setName(const QString& name) {
+    if (name == name_) return;
     name_ = mark_.name = name;
     setAccessibleName(name);
-    update();
+    // The others' size hangs on it.
+    if (parentWidget()) parentWidget()->update();
 }
 
 void PersonChoiceRow::setSelected(bool selected) {
@@ -160,12 +162,22 @@ const Shadows* PersonChoiceRow::shadows() const {
     return selected_ ? &look().surface().shadowRaised : nullptr;
 }
 
+// One size for all names that stand together, whoever is chosen: large letters leave long ones no room.
+int PersonChoiceRow::nameSize(double width) const {
+    constexpr int wished = 16, least = 12;
+    double widest = width;
+    for (const auto* row : parentWidget()->findChildren<const PersonChoiceRow*>(Qt::FindDirectChildrenOnly))
+        widest = std::max(widest, textWidth(row->name_, {wished, TextWeight::heavy}, look().textScale));
+    return std::max(least, int(wished * width / widest));
+}
+
 void PersonChoiceRow::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     canvas.fill(box, 14, withOpacity(theme.panel, std::max(chosen_.value(), 0.5 * hover())));
     mark_.paint(canvas, box.adjusted(10, 0, 0, 0));
-    canvas.text(box.adjusted(22 + mark_.sizeIn(canvas.look), 0, -38, 0), name_,
-                {16, selected_ ? TextWeight::heavy : TextWeight::strong, theme.ink, 1.2},
+    const QRectF name = box.adjusted(22 + mark_.sizeIn(canvas.look), 0, -38, 0);
+    canvas.text(name, name_,
+                {nameSize(name.width()), selected_ ? TextWeight::heavy : TextWeight::strong, theme.ink, 1.2},
                 {.fit = TextFit::shrink});
     if (selected_)
         canvas.icon({box.right() - 30, box.center().y() - 9, 18, 18}, KitIconName::check, theme.accent);

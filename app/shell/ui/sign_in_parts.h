@@ -59,6 +59,8 @@ class PersonChoiceRow : public Control {
     double pressedScale() const override { return 1; }
 
   private:
+    int nameSize(double width) const;
+
     RowMark mark_;
     QString name_;
     bool selected_ = false;

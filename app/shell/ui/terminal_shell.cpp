@@ -18,6 +18,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/motion/entrance.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
@@ -32,7 +33,7 @@
 #include "app/shell/update_consent.h"
 #include "app/tables/tables.h"
 #include "app/tables/ui/leave_table.h"
-#include "app/tables/ui/refused_reservations.h"
+#include "app/tables/ui/reservations_list.h"
 
 namespace zeq {
 
@@ -120,8 +121,8 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
     watchMissingParts(missingRefresh_, till.host());
     new ReturnNotices(till.host(), this);
-    new RefusedBookingNotices(till.bookings(), this);
-    new RefusedReservationNotices(till.tables(), this);
+    tellRefusedBookings(till.bookings(), this);
+    tellRefusedReservations(till.tables(), this);
     bindKeys();
     refresh();
     till.update().check();
@@ -255,7 +256,7 @@ void TerminalShell::refreshMenu(const MenuFacts& facts) {
     model.title = till_.access().terminal()->displayName;
     if (model.title.isEmpty()) model.title = u"Касс"_s;
     if (branch.record) model.subtitle = branch.record->name;
-    model.person = {facts.session.person.displayName, clockText(now()), lock_};
+    model.person = {facts.session.person.displayName, clockText(now()), [this] { lock(); }};
     model.select = [this](const QString& id) {
         for (const auto& text : menuSections()) {
             if (text.id == id) openSection(text.section);
@@ -275,6 +276,27 @@ void TerminalShell::refreshHeader() {
     if (page_ == onlyPage(facts())) return header_->setPlace(page_->title, {}, {});
     const auto back = [this] { backToHub(); };
     header_->setPlace(page_->title, {{u"breadcrumb-"_s + section.id, section.label, back}}, back);
+}
+
+void TerminalShell::lock() {
+    QStringList pages;
+    for (const Shown& page : kept_) {
+        const MenuPage* menu = menuPage(page.key);
+        if (menu && hasUnsaved(*page.widget)) pages << u'«' + menu->title + u'»';
+    }
+    if (pages.isEmpty()) return lock_();
+    leaving_.run([this, names = pages.join(u", "_s)] { return lockAfterQuestion(names); }, u"lock"_s);
+}
+
+Task<> TerminalShell::lockAfterQuestion(QString pages) {
+    Question question{.title = u"Хадгалахгүй түгжих үү?"_s,
+                      .confirm = u"Хадгалахгүй түгжих"_s,
+                      .message = pages + u": өөрчлөлтөө хадгалаагүй байна."_s,
+                      .cancel = u"Үргэлжлүүлэх"_s,
+                      .danger = true,
+                      .key = u"lock-unsaved"_s};
+    const bool mayGo = co_await ask(this, std::move(question));
+    if (mayGo) lock_();
 }
 
 void TerminalShell::showTable(const CurrentTable& table) {

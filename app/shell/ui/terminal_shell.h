@@ -44,6 +44,9 @@ class TerminalShell : public QWidget {
     void refreshMenu(const MenuFacts& facts);
     void refreshHeader();
     /// While a table is open, the header leads back to the floor.
+    /// What was changed on a page and not saved is asked about first.
+    void lock();
+    Task<> lockAfterQuestion(QString pages);
     void showTable(const CurrentTable& table);
     void showContent(const MenuFacts& facts);
     void leavePage(const Shown& page);

@@ -1,6 +1,7 @@
 #include "app/tables/ui/reservations_list.h"
 
 #include "app/core/literals.h"
+#include "app/kit/overlays/standing_notices.h"
 #include "app/tables/ui/reservation_card.h"
 
 namespace zeq {
@@ -73,9 +74,21 @@ void ReservationsList::refresh() {
     for (const Reservation& reservation : *tables_.reservations().list()) {
         if (reservation.startsAt < midnight) continue;
         const DiningTable* table = tableWithId(own, reservation.tableId);
+        // Whose table is gone has to be called; another branch has guests of its own.
+        if (!table && tableWithId(*tables_.open().tables(), reservation.tableId)) continue;
         rows.push_back({reservation, table ? table->name : QString()});
     }
     page_->setRows(std::move(rows), tables_.reservations().list().error());
+}
+
+void tellRefusedReservations(TablesModule& tables, QWidget* screen) {
+    const auto& refused = tables.reservations().refused();
+    new StandingNotices(screen, u"reservation-refused-"_s, refused, [&refused] {
+        std::vector<StandingNotices::Matter> open;
+        for (const RefusedReservation& reservation : *refused)
+            open.push_back({reservation.operationId, reservation.text});
+        return open;
+    });
 }
 
 }  // namespace zeq

@@ -20,4 +20,7 @@ class ReservationsList : public QWidget {
     Refresh refresh_;
 };
 
+/// Tells whoever works at the screen which guests were promised a table that the server had given away.
+void tellRefusedReservations(TablesModule& tables, QWidget* screen);
+
 }  // namespace zeq

@@ -144,9 +144,13 @@ class MoveLineBody : public QWidget {
         if (!line) return;
         const QString name = line->product.name;
         const Thousandths quantity = units_ ? Thousandths(1000 * *units_) : line->quantity;
+        const TableOrderEntry* other = tables_.open().state()->orderOf(table.id);
+        const bool isOther = other && other->order.discount != order_->discount;
+        const QString discount =
+            isOther ? u" · хөнгөлөлт %1%"_s.arg(formatPercent(other->order.discount)) : QString();
         if (!isDone(this, tables_.open().moveLine(QString(line->product.id), quantity, table.id))) return;
         if (!*tables_.open().current()) return answer_({});
-        showNotice(this, u"%1 → ширээ %2"_s.arg(name, table.name));
+        showNotice(this, u"%1 → ширээ %2"_s.arg(name, table.name) + discount);
         choose({});
     }
     QWidget* makeRow(const QString& productId) {

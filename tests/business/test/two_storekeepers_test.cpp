@@ -125,5 +125,29 @@ TEST_F(TwoStorekeepers, WhoeverTookInWhatWasCancelledIsToldWhich) {
     EXPECT_TRUE(refusals[0].subject.endsWith(u" · Кола 0.5 л 6"_s)) << refusals[0].subject.toStdString();
 }
 
+// The server had taken the transfer, but let the goods not go: both tills see its draft.
+TEST_F(TwoStorekeepers, WhatBothPutRightLeavesOnce) {
+    const auto left = [&](int number) {
+        return till(number)->host().answer(StockOfItemsQuery{{}, there_, {cola_}}).value(cola_);
+    };
+    Json kept = *business_.book().find(u"transfer"_s, id_);
+    kept["status"] = "draft";
+    kept["lines"][0]["quantity_dispatched"] = "0";
+    business_.book().amend(u"transfer"_s, id_, kept);
+    business_.synchronise();
+    const Thousandths before = left(1);
+    for (const int number : {1, 2}) {
+        ASSERT_EQ(transfers(number).find(id_)->status, TransferStatus::draft) << number;
+        till(number).line().state = PlayedLine::down;
+        const TransferDraft right{
+            .id = id_, .fromStorageId = there_, .toStorageId = here_, .lines = {{cola_, pieces(4)}}};
+        EXPECT_EQ(transfers(number).dispatch(right), std::nullopt);
+    }
+    business_.synchronise();
+    for (const int number : {1, 2})
+        EXPECT_EQ(left(number), before - pieces(4)) << number;
+    EXPECT_FALSE(readRefusals(till(2).database()).empty()) << "whoever was slower hears of it";
+}
+
 }  // namespace
 }  // namespace zeq

@@ -17,19 +17,8 @@
 namespace zeq {
 namespace {
 
-class FiscalPages : public JoinedTill {
+class FiscalPages : public PagesOf<JoinedTill> {
   protected:
-    void open(QWidget* page) { window = std::make_unique<ShownStage>(page, QSize(1366, 768)); }
-    void TearDown() override { window.reset(); }
-    bool shows(const QString& key) { return bool(window->spot(key)); }
-    void waitToSee(const QString& key) {
-        until([&] { return shows(key); });
-        settle();
-    }
-    void type(const QString& text) {
-        QTest::keyClicks(QApplication::focusWidget(), text);
-        settle();
-    }
     void sell(const char16_t* name) {
         add(name, 1000);
         const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
@@ -46,8 +35,6 @@ class FiscalPages : public JoinedTill {
         ASSERT_TRUE(*till->access().signedIn());
     }
     void picture(const QString& name) { keepPictures(u"fiscal-"_s + name, window->stage, window->theme); }
-
-    std::unique_ptr<ShownStage> window;
 };
 
 TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {

@@ -45,29 +45,13 @@ class Counter : public QWidget {
     Flows flows_;
 };
 
-class Payment : public JoinedTill {
+class Payment : public PagesOf<JoinedTill> {
   protected:
     void SetUp() override {
         JoinedTill::SetUp();
         till->devices().hardware().putPrinter({.id = u"bills"_s, .name = u"Касс"_s});
         counter = new Counter(till->host());
-        window = std::make_unique<ShownStage>(counter, QSize(1366, 768));
-    }
-    void TearDown() override { window.reset(); }
-
-    bool shows(const QString& key) { return bool(window->spot(key)); }
-    void waitToSee(const QString& key) {
-        until([&] { return shows(key); });
-        settle();
-    }
-    /// Up to five digits: more in one go are a scanner's.
-    void type(const QString& text) {
-        QTest::keyClicks(QApplication::focusWidget(), text);
-        settle();
-    }
-    QString text(const QString& key) {
-        const Spot spot = window->spot(key);
-        return spot ? static_cast<Label*>(spot.widget)->text() : QString();
+        open(counter);
     }
     const LastSaleStatus& status() { return *till->host().answer(LastSaleState{}); }
     int kept() { return SaleHistory(till->database()).count(); }
@@ -107,7 +91,6 @@ class Payment : public JoinedTill {
     }
 
     Counter* counter = nullptr;
-    std::unique_ptr<ShownStage> window;
 };
 
 TEST_F(Payment, CashWithChange) {
@@ -588,7 +571,7 @@ TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {
     window.reset();
     // The next person at the till can't take the same money again.
     counter = new Counter(till->host());
-    window = std::make_unique<ShownStage>(counter, QSize(1366, 768));
+    open(counter);
     counter->pay();
     settle();
     EXPECT_TRUE(notice().contains(u"бүртгэгдэж байна"));

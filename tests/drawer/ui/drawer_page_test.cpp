@@ -147,6 +147,19 @@ TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
     EXPECT_EQ(till.wantedPage, u"sell"_s);
 }
 
+TEST_F(DrawerScreens, TallWindowsHaveKeyboardsToo) {
+    show({600, 960});
+    type(u"50000"_s);
+    stage->key(Qt::Key_Return);
+    ASSERT_TRUE(till.isOpen());
+    EXPECT_EQ(till.state().openDay->openingCash, Tugriks(50'000));
+    press(u"drawer-take-out"_s);
+    type(u"2000"_s);
+    press(u"drawer-move-reason-bank"_s);
+    press(u"drawer-move-save"_s);
+    EXPECT_FALSE(shows(u"drawer-move-save"_s));
+}
+
 // A tablet is turned while somebody types.
 TEST_F(DrawerScreens, AnotherShapeLeavesTheFocusWhereItWas) {
     show();

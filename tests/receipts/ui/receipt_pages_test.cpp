@@ -22,25 +22,8 @@
 namespace zeq {
 namespace {
 
-class ReceiptPages : public ReturningTill {
+class ReceiptPages : public PagesOf<ReturningTill> {
   protected:
-    void open(QWidget* page) {
-        window = std::make_unique<ShownStage>(page, QSize(1366, 768));
-        settle();
-    }
-    void TearDown() override { window.reset(); }
-    void waitToSee(const QString& key) {
-        until([&] { return bool(window->spot(key)); });
-        settle();
-    }
-    void waitToGo(const QString& key) {
-        until([&] { return !window->spot(key); });
-        settle();
-    }
-    void type(const QString& text) {
-        QTest::keyClicks(QApplication::focusWidget(), text);
-        settle();
-    }
     LocalReceipt sold(const std::vector<std::pair<const char16_t*, qint64>>& goods, PaymentKind kind) {
         for (const auto& [name, quantity] : goods)
             add(name, quantity);
@@ -57,8 +40,6 @@ class ReceiptPages : public ReturningTill {
         window->press(u"return-reason-pick-0"_s);
     }
     void picture(const QString& name) { keepPictures(u"receipts-"_s + name, window->stage, window->theme); }
-
-    std::unique_ptr<ShownStage> window;
 };
 
 TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {

@@ -13,7 +13,7 @@
 namespace zeq {
 namespace {
 
-class Movements : public JoinedTill {
+class Movements : public PagesOf<JoinedTill> {
   protected:
     void open() {
         const auto opened = [this](const QWidget*, StockMovement movement) -> Task<> {
@@ -21,9 +21,8 @@ class Movements : public JoinedTill {
             co_return;
         };
         page = new MovementsPage(till->reports(), opened);
-        window = std::make_unique<ShownStage>(page, QSize(1366, 768));
+        PagesOf::open(page);
     }
-    void TearDown() override { window.reset(); }
     int rows() { return page->findChild<DataTableView*>()->shownRows().size(); }
     QString source() { return page->findChild<Label*>(u"report-source"_s)->text(); }
     void choose(const QString& column, const QString& value) {
@@ -32,7 +31,6 @@ class Movements : public JoinedTill {
     }
 
     MovementsPage* page = nullptr;
-    std::unique_ptr<ShownStage> window;
     QString seen;
 };
 

@@ -13,22 +13,12 @@
 namespace zeq {
 namespace {
 
-class ReportScreens : public BusyMonth {
+class ReportScreens : public PagesOf<BusyMonth> {
   protected:
     void open(const QString& report) {
         const auto& all = reportDefinitions();
         const auto found = std::ranges::find(all, report, &ReportDefinition::id);
-        window = std::make_unique<ShownStage>(new ReportScreen(till->reports(), *found), QSize(1366, 768));
-        settle();
-    }
-    void TearDown() override { window.reset(); }
-    void waitToSee(const QString& key) {
-        until([&] { return bool(window->spot(key)); });
-        settle();
-    }
-    QString textOf(const QString& key) {
-        const Spot spot = window->spot(key);
-        return spot ? static_cast<Label*>(spot.widget)->text() : QString();
+        PagesOf::open(new ReportScreen(till->reports(), *found));
     }
     void picture(const QString& name) {
         keepPictures(u"report-"_s + name, window->stage, window->theme,
@@ -59,8 +49,6 @@ class ReportScreens : public BusyMonth {
         settle();
         clock.advance(time);
     }
-
-    std::unique_ptr<ShownStage> window;
 };
 
 TEST_F(ReportScreens, StayOpenAndStayTrue) {

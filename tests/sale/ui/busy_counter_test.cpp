@@ -4,11 +4,11 @@
 #include "app/database/database.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/members/members_module.h"
-#include "app/printing/scale.h"
 #include "app/receipts/payment_requests.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
+#include "app/sale/scale.h"
 #include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -62,6 +62,22 @@ TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
     until([&] { return printed(u"ZEQ 0001"_s) == 1; });
     until([&] { return !isTold(u"№0001"_s); });
     EXPECT_EQ(order()->lines.size(), 1u);
+}
+
+TEST_F(BusyCounter, ACountThatWasTypedForOneCustomerIsNotTheNextOnes) {
+    const auto next = [this](const QString& name) {
+        type(u"5*"_s);
+        name == u"hold"_s ? key(Qt::Key_F4) : key(Qt::Key_F8);
+        if (name == u"clear"_s) key(Qt::Key_F8);
+        ASSERT_TRUE(order()->lines.empty());
+        scan(codeOf(u"Круассан"_s));
+        EXPECT_EQ(line().quantity, Thousandths(1000)) << name.toStdString();
+    };
+    scan(codeOf(u"Багет"_s));
+    next(u"hold"_s);
+    next(u"clear"_s);
+    key(Qt::Key_F6);
+    EXPECT_TRUE(isTold(u"Эхлээд энэ захиалгыг"_s)) << "the key has no button while there is an order";
 }
 
 // The till may be locked meanwhile.
@@ -434,8 +450,12 @@ TEST_F(BusyCounter, ASaleThatWasKeptInTheLastMomentIsToldOf) {
     restart();
     until([&] { return isTold(u"№0001 · 4 900 ₮"_s); });
     picture(u"27-sale-before-start"_s, {{600, 960}, {1366, 768}});
-    const auto printed = waitFor(printAgain(till->host(), lastSale()));
-    EXPECT_FALSE(printed.isCopy) << "its paper has the code";
+    const auto again = waitFor(printAgain(till->host(), lastSale()));
+    EXPECT_FALSE(again.isCopy) << "its paper has the code";
+    const auto papers = printed(u"ZEQ 0001"_s);
+    tap(u"message-offer"_s);
+    until([&] { return printed(u"ZEQ 0001"_s) == papers + 1; });
+    until([&] { return !isTold(u"№0001"_s); });
     till->lock();
     settle();
     signIn();

@@ -10,8 +10,8 @@
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
 #include "app/printing/hardware_module.h"
-#include "app/printing/scale.h"
 #include "app/receipts/receipt_copy.h"
+#include "app/sale/scale.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 

@@ -103,7 +103,21 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     picture(u"tables-01-floor"_s, shapes(), 1.5);
     tap(u"sell-tables-list"_s);
     picture(u"tables-02-list"_s, shapes());
+    // Another branch has guests of its own.
+    till->database().put(MirrorDiningTableRow{.id = u"far"_s,
+                                              .branchId = shop::sampleId(u"branch-zaisan"_s),
+                                              .name = u"Т1"_s,
+                                              .seats = 4,
+                                              .active = true});
+    till->database().put(MirrorTableReservationRow{.id = u"far-guest"_s,
+                                                   .tableId = u"far"_s,
+                                                   .guestName = u"Наран"_s,
+                                                   .partySize = 2,
+                                                   .startsAt = now() + 1h,
+                                                   .state = u"booked"_s});
     tap(u"sell-tables-reservations"_s);
+    EXPECT_TRUE(shows(u"reservations-row-"_s + till->tables().reservations().list()->front().id));
+    EXPECT_FALSE(shows(u"reservations-row-far-guest"_s));
     picture(u"tables-03-reservations"_s);
     tap(u"sell-tables-plan"_s);
     tap(u"sell-table-"_s + table(7));
@@ -195,13 +209,19 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     fillFloor();
     openFloor();
     tap(u"sell-table-"_s + table(7));
-    EXPECT_FALSE(shows(u"held-open-here"_s));
+    tap(u"held-open-here"_s);
+    EXPECT_TRUE(shows(u"held-open-question"_s)) << "the other till may serve them";
+    picture(u"tables-04-held-question"_s, shapes());
+    tap(u"question-yes"_s);
+    EXPECT_EQ(current(), table(7));
+    EXPECT_TRUE(layerOf(window->focusWidget()).notices()->back().text.endsWith(u": Хуушуур ×4"_s))
+        << "the office has deleted it";
+    tap(u"breadcrumb-floor"_s);
     server.stop();
     until([&] { return !till->sync().pull().status()->isRunning; });
     SyncPullStateRow heard = *till->database().find<SyncPullStateRow>(1);
     heard.caughtUpAt = now() - 50min;
     till->database().put(heard);
-    tap(u"held-back"_s);
     tap(u"sell-table-"_s + table(7));
     picture(u"tables-04-held-long-ago"_s, shapes());
     tap(u"held-open-here"_s);

@@ -1,4 +1,4 @@
-#include "app/printing/scale_frames.h"
+#include "app/sale/scale_frames.h"
 
 #include "app/core/text.h"
 

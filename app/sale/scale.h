@@ -5,7 +5,7 @@
 
 #include "app/core/host.h"
 #include "app/core/observable.h"
-#include "app/printing/scale_frames.h"
+#include "app/sale/scale_frames.h"
 #include "platform/serial_port.h"
 
 namespace zeq {

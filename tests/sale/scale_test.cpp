@@ -1,4 +1,4 @@
-#include "app/printing/scale.h"
+#include "app/sale/scale.h"
 
 #include <gtest/gtest.h>
 

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QStringList>
+
+#include "app/core/observable.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// What somebody has to end, wherever he works: each matter is told once, and its notice goes with it. It
+/// lives as long as the screen.
+class StandingNotices : public QObject {
+  public:
+    struct Matter {
+        QString id;
+        /// Empty: somebody sees it already.
+        QString text;
+        bool operator==(const Matter&) const = default;
+    };
+    using Matters = std::function<std::vector<Matter>()>;
+
+    /// `kind` stands before the ids in the notices' keys.
+    StandingNotices(QWidget* screen, const QString& kind, const Watchable& changes, Matters open);
+
+  private:
+    void tell();
+
+    QWidget* screen_;
+    QString kind_;
+    Matters open_;
+    QStringList told_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq
