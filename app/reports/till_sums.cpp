@@ -281,7 +281,8 @@ bool addReturns(Database& database, SumWriter& sums) {
     }
     if (rows.size() == portion) return true;
     const auto last = database.value<QString>(
-        "SELECT id FROM local_sale_returns WHERE rowid < COALESCE((SELECT MIN(+rowid) FROM local_sale_returns "
+        "SELECT id FROM local_sale_returns WHERE rowid < COALESCE((SELECT MIN(+rowid) FROM "
+        "local_sale_returns "
         "WHERE stage <> 'done'), ?) ORDER BY rowid DESC LIMIT 1",
         std::numeric_limits<qint64>::max());
     if (last && *last != marker.last()) marker.set(*last);
