@@ -59,8 +59,7 @@ constexpr auto askedForOrders =
 
 PaymentRequest PaymentRequests::start(const QString& code, PaymentRequest request) {
     return database_.transaction([&] {
-        const qint64 number =
-            database_.value<qint64>("SELECT MAX(number) FROM local_payment_requests").value_or(0) + 1;
+        const qint64 number = nextNumber();
         request.reference = code + u'-' + QString::number(number);
         request.startedAt = now();
         database_.insert(LocalPaymentRequestRow{.number = number,
@@ -119,6 +118,33 @@ PaymentRequest PaymentRequests::noteSentBack(const QString& reference) {
         }
         return requestOf(row);
     });
+}
+
+QStringList PaymentRequests::part(const PartMoneyByPhoneChange& change) {
+    QStringList parts;
+    std::map<QString, Tugriks> left = change.moving;
+    for (const QString& reference : change.requests) {
+        LocalPaymentRequestRow row = rowOf(reference);
+        Tugriks& moving = left[row.methodId];
+        if (moving.isZero() || requestOf(row).state != PaymentRequestState::confirmed) continue;
+        if (row.amount <= moving) {
+            moving -= row.amount;
+            parts << reference;
+            continue;
+        }
+        row.amount -= moving;
+        database_.put(row);
+        row.amount = std::exchange(moving, {});
+        row.number = nextNumber();
+        row.reference = reference.section(u'-', 0, -2) + u'-' + QString::number(row.number);
+        database_.insert(row);
+        parts << row.reference;
+    }
+    return parts;
+}
+
+qint64 PaymentRequests::nextNumber() const {
+    return database_.value<qint64>("SELECT MAX(number) FROM local_payment_requests").value_or(0) + 1;
 }
 
 LocalPaymentRequestRow PaymentRequests::rowOf(const QString& reference) const {

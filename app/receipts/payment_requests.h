@@ -67,6 +67,13 @@ struct NoteMoneySentBackChange : HostChange<PaymentRequest> {
     QString reference;
 };
 
+/// So much of what has come for an order goes along to another one, by way to pay. Gives the requests that
+/// say so: one of which only a part goes becomes two.
+struct PartMoneyByPhoneChange : HostChange<QStringList> {
+    QStringList requests;
+    std::map<QString, Tugriks> moving;
+};
+
 /// What would pay the same and nobody has used: it was asked for this order and is still awaited, or it came
 /// for an order that is gone.
 struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
@@ -98,6 +105,7 @@ class PaymentRequests {
     /// Throws for a reference that isn't there.
     PaymentRequest check(const QString& reference, std::optional<bool> done);
     PaymentRequest noteSentBack(const QString& reference);
+    QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
 
     std::optional<PaymentRequest> find(const QString& reference) const;
@@ -112,6 +120,7 @@ class PaymentRequests {
   private:
     PaymentRequest start(const QString& code, PaymentRequest request);
     LocalPaymentRequestRow rowOf(const QString& reference) const;
+    qint64 nextNumber() const;
 
     Database& database_;
 };

@@ -81,6 +81,8 @@ Task<> PayRun::pay(std::optional<Task<bool>> before) {
     }
     forgetProblems();
     while (co_await tryOnce(std::exchange(before, std::nullopt))) {
+        // Quick hands have begun anew before the question came.
+        if (*host_.answer(OrderBeingPaidQuery{})) co_return;
     }
 }
 
