@@ -1,6 +1,7 @@
 #include "app/receipts/payment_requests.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
@@ -122,19 +123,21 @@ PaymentRequest PaymentRequests::noteSentBack(const QString& reference) {
 
 QStringList PaymentRequests::part(const PartMoneyByPhoneChange& change) {
     QStringList parts;
-    std::map<QString, Tugriks> left = change.moving;
-    for (const QString& reference : change.requests) {
+    std::map<QString, Tugriks> left = change.leaving;
+    // The sales name the first ones.
+    for (const QString& reference : std::views::reverse(change.requests)) {
         LocalPaymentRequestRow row = rowOf(reference);
-        Tugriks& moving = left[row.methodId];
-        if (moving.isZero() || requestOf(row).state != PaymentRequestState::confirmed) continue;
-        if (row.amount <= moving) {
-            moving -= row.amount;
+        Tugriks& leaving = left[row.methodId];
+        if (leaving <= Tugriks() || requestOf(row).state != PaymentRequestState::confirmed) continue;
+        if (row.amount <= leaving) {
+            leaving -= row.amount;
             parts << reference;
             continue;
         }
-        row.amount -= moving;
+        row.amount -= leaving;
         database_.put(row);
-        row.amount = std::exchange(moving, {});
+        row.amount = std::exchange(leaving, {});
+        row.detail.clear();
         row.number = nextNumber();
         row.reference = reference.section(u'-', 0, -2) + u'-' + QString::number(row.number);
         database_.insert(row);
@@ -156,9 +159,8 @@ LocalPaymentRequestRow PaymentRequests::rowOf(const QString& reference) const {
 void PaymentRequests::setDetail(const QStringList& references, const QString& detail) {
     database_.transaction([&] {
         for (const QString& reference : references)
-            database_.run(
-                "UPDATE local_payment_requests SET detail = ? WHERE reference = ? AND state <> 'waiting'",
-                detail, reference);
+            database_.run("UPDATE local_payment_requests SET detail = ? WHERE reference = ?", detail,
+                          reference);
     });
 }
 
@@ -183,8 +185,7 @@ std::vector<PaymentRequest> PaymentRequests::withoutSale() const {
 std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to) const {
     return requestsOf(database_.all<LocalPaymentRequestRow>(
         "WHERE registration = ? AND started_at >= ? AND started_at < ? AND "
-        "(purpose = 'repayment' OR detail = '' OR (purpose = 'refund' AND detail GLOB '№*')) ORDER BY number "
-        "DESC",
+        "(purpose = 'repayment' OR detail = '') ORDER BY number DESC",
         readRegistrationId(database_), from, to));
 }
 

@@ -152,9 +152,7 @@ TEST_F(MoneyByPhone, WhatCameAndIsntNeededIsGivenBack) {
     EXPECT_EQ(confirm(), Tugriks());
     // The customer stands there still.
     waitToSee(u"payment-request-yes"_s);
-    const PaymentRequest refund = till->host().answer(WaitingPaymentsQuery{})->back();
-    EXPECT_EQ(refund.purpose, PaymentPurpose::refund);
-    EXPECT_EQ(refund.amount, part - total);
+    EXPECT_EQ(till->host().answer(MoneyWithoutSaleQuery{})->at(0).amount, part - total);
     window->press(u"payment-request-yes"_s);
     settle();
     EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
@@ -447,11 +445,15 @@ class AnyMoneyByPhone : public MoneyByPhone {
             used += spare.amount;
         for (const LocalReceipt& sale : SaleHistory(till->database()).page({.length = 1'000})) {
             for (const PaymentTender& payment : sale.payments) {
-                if (isQrPayment(payment.kind)) used += payment.amount;
+                if (!isQrPayment(payment.kind)) continue;
+                used += payment.amount;
+                const auto request =
+                    till->host().answer(PaymentRequestQuery{{}, payment.attemptId.value_or(QString())});
+                ASSERT_TRUE(request);
+                EXPECT_EQ(request->amount.value, payment.amount.value);
+                EXPECT_EQ(request->detail, sale.number);
             }
         }
-        used += *till->database().value<Tugriks>(
-            "SELECT COALESCE(SUM(amount), 0) FROM local_payment_requests WHERE purpose = 'refund'");
         EXPECT_EQ(used.value, cameByPhone().value);
     }
 
