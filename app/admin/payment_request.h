@@ -56,7 +56,6 @@ struct CheckPaymentRequestChange : HostChange<PaymentRequest> {
     QString reference;
     std::optional<bool> done;
 };
-/// What it paid. Money that hasn't come yet paid nothing.
 struct SetPaymentRequestsDetailChange : HostChange<> {
     QStringList references;
     QString detail;
@@ -65,6 +64,13 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
 /// Somebody has sent money back that came for an order without a sale.
 struct NoteMoneySentBackChange : HostChange<PaymentRequest> {
     QString reference;
+};
+
+/// So much of what has come for an order leaves it, by way to pay: with a dish to another table, or because
+/// its sale doesn't need it. Gives the requests that say so: one of which only a part leaves becomes two.
+struct PartMoneyByPhoneChange : HostChange<QStringList> {
+    QStringList requests;
+    std::map<QString, Tugriks> leaving;
 };
 
 /// What would pay the same and nobody has used: it was asked for this order and is still awaited, or it came

@@ -16,13 +16,14 @@ class PaymentRequests {
     /// Throws for a reference that isn't there.
     PaymentRequest check(const QString& reference, std::optional<bool> done);
     PaymentRequest noteSentBack(const QString& reference);
+    QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
 
     std::optional<PaymentRequest> find(const QString& reference) const;
     std::vector<PaymentRequest> waiting() const;
     std::vector<PaymentRequest> withoutSale() const;
-    /// Money that no sale and no return has named, what a sale didn't need, and repayments: from the first
-    /// moment up to, and without, the second.
+    /// Money that no sale and no return has named, and repayments: from the first moment up to, and without,
+    /// the second.
     std::vector<PaymentRequest> unclaimed(Instant from, Instant to) const;
     /// Of the last 24 hours.
     std::optional<PaymentRequest> unused(const UnusedPaymentQuery& wanted) const;
@@ -30,6 +31,7 @@ class PaymentRequests {
   private:
     PaymentRequest start(const QString& code, PaymentRequest request);
     LocalPaymentRequestRow rowOf(const QString& reference) const;
+    qint64 nextNumber() const;
 
     Database& database_;
 };
