@@ -259,11 +259,14 @@ bool addMovements(Database& database, SumWriter& sums) {
     return rows.size() == 4 * portion;
 }
 
+/// They needn't end in their order: up to the marker all are done, and behind it each has a mark of its own.
 bool addReturns(Database& database, SumWriter& sums) {
+    Marker marker(database, u"local_sale_returns"_s);
     const auto rows = database.all<LocalSaleReturnRow>(
-        "WHERE stage = 'done' AND NOT EXISTS (SELECT 1 FROM local_sums s WHERE s.registration = '' AND "
-        "s.topic = 'returned' AND s.span = 0 AND s.key = local_sale_returns.id AND s.part = '') LIMIT ?",
-        portion);
+        "WHERE rowid > COALESCE((SELECT rowid FROM local_sale_returns WHERE id = ?), 0) AND stage = 'done' "
+        "AND NOT EXISTS (SELECT 1 FROM local_sums s WHERE s.registration = '' AND s.topic = 'returned' AND "
+        "s.span = 0 AND s.key = local_sale_returns.id AND s.part = '') ORDER BY rowid LIMIT ?",
+        marker.last(), portion);
     for (const LocalSaleReturnRow& row : rows) {
         database.put(LocalSumRow{.topic = u"returned"_s, .key = row.id});
         try {
@@ -276,7 +279,14 @@ bool addReturns(Database& database, SumWriter& sums) {
             reportFailure(std::current_exception(), u"sum up a return"_s);
         }
     }
-    return rows.size() == portion;
+    if (rows.size() == portion) return true;
+    const auto last = database.value<QString>(
+        "SELECT id FROM local_sale_returns WHERE rowid < COALESCE((SELECT MIN(+rowid) FROM "
+        "local_sale_returns "
+        "WHERE stage <> 'done'), ?) ORDER BY rowid DESC LIMIT 1",
+        std::numeric_limits<qint64>::max());
+    if (last && *last != marker.last()) marker.set(*last);
+    return false;
 }
 
 }  // namespace

@@ -81,10 +81,12 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
         target.order.serviceChargeWaived = order.serviceChargeWaived;
     }
     const Tugriks due = priceOrder(order, priceRules(host_)).due;
-    const SaleOrder moving{.lines = {split.moving},
-                           .customerId = order.lines.empty() ? order.customerId : std::nullopt,
-                           .stamps = takeSpareStamps(order, productId),
-                           .given = takeSpareMoney(order, due)};
+    SaleOrder moving{.lines = {split.moving},
+                     .customerId = order.lines.empty() ? order.customerId : std::nullopt,
+                     .stamps = takeSpareStamps(order, productId),
+                     .given = takeSpareMoney(order, due)};
+    // A part of what came by phone may go along: both tables know where it came from.
+    if (!moving.given.empty() || order.lines.empty()) moving.requests = order.requests;
     target.order = mergeOrders(std::move(target.order), moving);
     database_.transaction([&] {
         if (!state.isInUse(tableId)) claim(now(), tableId, {});
