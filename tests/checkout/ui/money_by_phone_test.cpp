@@ -429,7 +429,7 @@ class AnyMoneyByPhone : public MoneyByPhone {
         if (!waiting.empty() && one(2))
             till->host().write(CheckPaymentRequestChange{{}, waiting.front().reference, true});
         if (!spare.empty() && one(2))
-            till->host().write(NoteMoneySentBackChange{{}, spare.front().reference});
+            till->host().write(NoteMoneySentBackChange{{}, spare.front().reference, one(2)});
     }
     Tugriks byPhone(const SaleOrder& order) {
         return moneyGiven(order, way(PaymentKind::qpay)) + moneyGiven(order, way(PaymentKind::storepay));
