@@ -123,6 +123,8 @@ Task<> CartActions::takeRepayment() {
 }
 
 Task<> CartActions::showReceipts() {
+    const QString refusal = facts().mayNotReadReceipts;
+    if (!refusal.isEmpty()) co_return showNotice(panel_, refusal, {.isError = true});
     co_await work_.dialogs.showReceipts(panel_);
     refocus();
 }
