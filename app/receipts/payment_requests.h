@@ -15,7 +15,7 @@ class PaymentRequests {
     PaymentRequest refund(const RequestRefundChange& refund);
     /// Throws for a reference that isn't there.
     PaymentRequest check(const QString& reference, std::optional<bool> done);
-    PaymentRequest noteSentBack(const QString& reference);
+    PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
     QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
 
