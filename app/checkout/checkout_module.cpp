@@ -197,7 +197,7 @@ Task<SaleOutcome> CheckoutModule::keep(const SaleOrder& sold, LocalReceipt recei
     try {
         database_.transaction([&] {
             receipt = keepSale(database_, host_, std::move(receipt), state);
-            useMoneyByPhone(sold, receipt);
+            leaveSpareMoney(sold, receipt);
             forgetOpenPayment(database_);
             // Whoever paid may have gone, with another order in this one's place: that one is kept already.
             isCurrent = order->source == source;
@@ -237,18 +237,13 @@ std::map<QString, Tugriks> CheckoutModule::givenByPhone(const SaleOrder& order) 
     return given;
 }
 
-void CheckoutModule::useMoneyByPhone(const SaleOrder& sold, const LocalReceipt& receipt) {
+void CheckoutModule::leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& receipt) {
     std::map<QString, Tugriks> spare = givenByPhone(sold);
-    if (spare.empty()) return;
-    host_.write(SetPaymentRequestsDetailChange{{}, sold.requests, receipt.number});
     for (const PaymentTender& tender : receipt.payments) {
-        if (!tender.deposit) spare[tender.methodId] -= tender.amount;
+        const auto given = spare.find(tender.methodId);
+        if (given != spare.end() && !tender.deposit) given->second -= tender.amount;
     }
-    for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
-        if (spare[method.id] > Tugriks())
-            host_.write(
-                RequestRefundChange{{}, method.id, method.name, spare[method.id], u'№' + receipt.number});
-    }
+    if (!spare.empty()) host_.write(PartMoneyByPhoneChange{{}, sold.requests, spare});
 }
 
 void CheckoutModule::leaveMoneyWithOrder(const CompleteSaleCommand& sale) {

@@ -23,8 +23,8 @@ class CheckoutModule {
     Task<SaleOutcome> keep(const SaleOrder& sold, LocalReceipt receipt, const SaleFilingState& state);
     /// Of what has come for this order by phone.
     std::map<QString, Tugriks> givenByPhone(const SaleOrder& order) const;
-    /// The sale uses what came for it by phone; what it doesn't need has to go back.
-    void useMoneyByPhone(const SaleOrder& sold, const LocalReceipt& receipt);
+    /// What came by phone and the sale doesn't need belongs to no order any more: it has to go back.
+    void leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& receipt);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
     /// The next attempt, whoever makes it and whenever, must not take it again.

@@ -1,6 +1,7 @@
 #include "app/receipts/payment_requests.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
@@ -59,8 +60,7 @@ constexpr auto askedForOrders =
 
 PaymentRequest PaymentRequests::start(const QString& code, PaymentRequest request) {
     return database_.transaction([&] {
-        const qint64 number =
-            database_.value<qint64>("SELECT MAX(number) FROM local_payment_requests").value_or(0) + 1;
+        const qint64 number = nextNumber();
         request.reference = code + u'-' + QString::number(number);
         request.startedAt = now();
         database_.insert(LocalPaymentRequestRow{.number = number,
@@ -121,6 +121,35 @@ PaymentRequest PaymentRequests::noteSentBack(const QString& reference) {
     });
 }
 
+QStringList PaymentRequests::part(const PartMoneyByPhoneChange& change) {
+    QStringList parts;
+    std::map<QString, Tugriks> left = change.leaving;
+    // The sales name the first ones.
+    for (const QString& reference : std::views::reverse(change.requests)) {
+        LocalPaymentRequestRow row = rowOf(reference);
+        Tugriks& leaving = left[row.methodId];
+        if (leaving <= Tugriks() || requestOf(row).state != PaymentRequestState::confirmed) continue;
+        if (row.amount <= leaving) {
+            leaving -= row.amount;
+            parts << reference;
+            continue;
+        }
+        row.amount -= leaving;
+        database_.put(row);
+        row.amount = std::exchange(leaving, {});
+        row.detail.clear();
+        row.number = nextNumber();
+        row.reference = reference.section(u'-', 0, -2) + u'-' + QString::number(row.number);
+        database_.insert(row);
+        parts << row.reference;
+    }
+    return parts;
+}
+
+qint64 PaymentRequests::nextNumber() const {
+    return database_.value<qint64>("SELECT MAX(number) FROM local_payment_requests").value_or(0) + 1;
+}
+
 LocalPaymentRequestRow PaymentRequests::rowOf(const QString& reference) const {
     auto row = database_.first<LocalPaymentRequestRow>("WHERE reference = ?", reference);
     if (!row) throw Failure(FailureKind::argument, u"check a payment"_s, u"no request "_s + reference);
@@ -130,9 +159,8 @@ LocalPaymentRequestRow PaymentRequests::rowOf(const QString& reference) const {
 void PaymentRequests::setDetail(const QStringList& references, const QString& detail) {
     database_.transaction([&] {
         for (const QString& reference : references)
-            database_.run(
-                "UPDATE local_payment_requests SET detail = ? WHERE reference = ? AND state <> 'waiting'",
-                detail, reference);
+            database_.run("UPDATE local_payment_requests SET detail = ? WHERE reference = ?", detail,
+                          reference);
     });
 }
 
@@ -157,8 +185,7 @@ std::vector<PaymentRequest> PaymentRequests::withoutSale() const {
 std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to) const {
     return requestsOf(database_.all<LocalPaymentRequestRow>(
         "WHERE registration = ? AND started_at >= ? AND started_at < ? AND "
-        "(purpose = 'repayment' OR detail = '' OR (purpose = 'refund' AND detail GLOB '№*')) ORDER BY number "
-        "DESC",
+        "(purpose = 'repayment' OR detail = '') ORDER BY number DESC",
         readRegistrationId(database_), from, to));
 }
 

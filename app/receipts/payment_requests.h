@@ -56,7 +56,6 @@ struct CheckPaymentRequestChange : HostChange<PaymentRequest> {
     QString reference;
     std::optional<bool> done;
 };
-/// What it paid. Money that hasn't come yet paid nothing.
 struct SetPaymentRequestsDetailChange : HostChange<> {
     QStringList references;
     QString detail;
@@ -65,6 +64,13 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
 /// Somebody has sent money back that came for an order without a sale.
 struct NoteMoneySentBackChange : HostChange<PaymentRequest> {
     QString reference;
+};
+
+/// So much of what has come for an order leaves it, by way to pay: with a dish to another table, or because
+/// its sale doesn't need it. Gives the requests that say so: one of which only a part leaves becomes two.
+struct PartMoneyByPhoneChange : HostChange<QStringList> {
+    QStringList requests;
+    std::map<QString, Tugriks> leaving;
 };
 
 /// What would pay the same and nobody has used: it was asked for this order and is still awaited, or it came
@@ -98,13 +104,14 @@ class PaymentRequests {
     /// Throws for a reference that isn't there.
     PaymentRequest check(const QString& reference, std::optional<bool> done);
     PaymentRequest noteSentBack(const QString& reference);
+    QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
 
     std::optional<PaymentRequest> find(const QString& reference) const;
     std::vector<PaymentRequest> waiting() const;
     std::vector<PaymentRequest> withoutSale() const;
-    /// Money that no sale and no return has named, what a sale didn't need, and repayments: from the first
-    /// moment up to, and without, the second.
+    /// Money that no sale and no return has named, and repayments: from the first moment up to, and without,
+    /// the second.
     std::vector<PaymentRequest> unclaimed(Instant from, Instant to) const;
     /// Of the last 24 hours.
     std::optional<PaymentRequest> unused(const UnusedPaymentQuery& wanted) const;
@@ -112,6 +119,7 @@ class PaymentRequests {
   private:
     PaymentRequest start(const QString& code, PaymentRequest request);
     LocalPaymentRequestRow rowOf(const QString& reference) const;
+    qint64 nextNumber() const;
 
     Database& database_;
 };

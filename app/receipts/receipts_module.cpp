@@ -43,6 +43,7 @@ std::vector<TillModule> ReceiptsModule::modules() {
         writes<RequestRefundChange>([this](auto& refund) { return requests_.refund(refund); }),
         writes<CheckPaymentRequestChange>([this](auto& seen) { return check(seen); }),
         writes<NoteMoneySentBackChange>([this](auto& change) { return noteSentBack(change.reference); }),
+        writes<PartMoneyByPhoneChange>([this](auto& change) { return requests_.part(change); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
         answers<UnusedPaymentQuery>([this](auto& query) { return requests_.unused(query); }),

@@ -81,6 +81,8 @@ Task<> PayRun::pay(std::optional<Task<bool>> before) {
     }
     forgetProblems();
     while (co_await tryOnce(std::exchange(before, std::nullopt))) {
+        // Quick hands have begun anew before the question came.
+        if (*host_.answer(OrderBeingPaidQuery{})) co_return;
     }
 }
 
@@ -89,8 +91,9 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
     std::exception_ptr error;
     QString check;
     try {
+        std::vector<PaymentRequest> spare = *host_.answer(MoneyWithoutSaleQuery{});
         receipt = co_await takeAndKeep(std::move(before));
-        if (receipt) co_await endSale(*receipt);
+        if (receipt) co_await endSale(*receipt, std::move(spare));
     } catch (const PayStepTimeout& timeout) {
         error = std::current_exception();
         check = timeout.check();
@@ -231,15 +234,13 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
 }
 
 // The sale stands, whatever the screen makes of it.
-Task<> PayRun::endSale(LocalReceipt receipt) {
+Task<> PayRun::endSale(LocalReceipt receipt, std::vector<PaymentRequest> spareBefore) {
     forgetProblems();
-    std::vector<PaymentRequest> spare;
+    std::vector<PaymentRequest> spare = *host_.answer(MoneyWithoutSaleQuery{});
+    std::erase_if(spare, [&](const PaymentRequest& each) { return std::ranges::count(spareBefore, each); });
     QStringList amounts;
-    for (const PaymentRequest& request : *host_.answer(WaitingPaymentsQuery{})) {
-        if (request.purpose != PaymentPurpose::refund || request.detail != u'№' + receipt.number) continue;
-        spare.push_back(request);
+    for (const PaymentRequest& request : spare)
         amounts << request.methodName + u' ' + formatMoney(request.amount);
-    }
     // While the buyer is still there.
     if (!spare.empty()) tell(amounts.join(u", "_s) + u" илүү төлсөн: буцаан шилжүүлнэ үү."_s);
     co_await hooks_.afterSale(receipt);

@@ -83,6 +83,7 @@ class SalonWalk : public SellingWindow {
 
 TEST_F(SalonWalk, ADayAWeekAndAList) {
     const QDate day = today().addDays(1);
+    openDay();
     fillDay(day);
     openBookings();
     tap(u"booking-next-day"_s);

@@ -108,6 +108,23 @@ TEST_F(MoneyByPhone, WhatComesAfterTheTillWasLockedPaysItsOrder) {
     EXPECT_EQ(confirm(), more);
 }
 
+TEST_F(MoneyByPhone, IsKnownWhenThePowerFailsWhileTheSaleIsKept) {
+    add(u"Сүүтэй цай", 1000);
+    const Tugriks total = due();
+    openPayment();
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(400ms));
+    window->press(u"payment-confirm"_s);
+    answer(u"payment-request-yes"_s);
+    waitToSee(u"sale-keeping"_s);
+    restart();
+    EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), total}}));
+    EXPECT_EQ(order()->requests.size(), 1);
+    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+    openPayment();
+    EXPECT_EQ(confirm(), Tugriks());
+}
+
 TEST_F(MoneyByPhone, AnOrderThatWaitedForTwoDaysKnowsOfItsMoney) {
     add(u"Сүүтэй цай", 3000);
     const Tugriks total = due();
@@ -135,9 +152,7 @@ TEST_F(MoneyByPhone, WhatCameAndIsntNeededIsGivenBack) {
     EXPECT_EQ(confirm(), Tugriks());
     // The customer stands there still.
     waitToSee(u"payment-request-yes"_s);
-    const PaymentRequest refund = till->host().answer(WaitingPaymentsQuery{})->back();
-    EXPECT_EQ(refund.purpose, PaymentPurpose::refund);
-    EXPECT_EQ(refund.amount, part - total);
+    EXPECT_EQ(till->host().answer(MoneyWithoutSaleQuery{})->at(0).amount, part - total);
     window->press(u"payment-request-yes"_s);
     settle();
     EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
@@ -336,6 +351,126 @@ TEST_F(MoneyByPhone, StaysBesideCredit) {
     EXPECT_EQ(status().payment->credit, total - Tugriks(900));
     EXPECT_EQ(confirm(), Tugriks());
     EXPECT_EQ(counter->sold.back().credit, total - Tugriks(900));
+}
+
+/// Whatever a cashier chooses, answers and gives up, and whatever the tax service makes of it.
+class AnyMoneyByPhone : public MoneyByPhone {
+  protected:
+    bool one(int of) { return random.bounded(of) == 0; }
+    QString any(const QStringList& keys) { return keys[random.bounded(int(keys.size()))]; }
+    QString phone() { return way(one(2) ? PaymentKind::qpay : PaymentKind::storepay); }
+
+    void pay() {
+        if (one(3))
+            taxService.http().fail(u"/rest/receipt"_s,
+                                   Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        counter->pay();
+        until([&] {
+            settle();
+            const QStringList questions[] = {
+                {u"payment-request-yes"_s, u"payment-request-yes"_s, u"payment-request-no"_s,
+                 u"payment-request-later"_s},
+                {u"question-yes"_s, u"question-no"_s},
+                {u"pay-unkept-yes"_s, u"pay-unkept-close"_s},
+                {u"confirm-shop-yes"_s},
+                {u"kitchen-unsent-skip"_s},
+            };
+            for (const QStringList& answers : questions) {
+                if (!shows(answers[0])) continue;
+                const QString answer = any(answers);
+                if (shows(answer)) window->press(answer);
+                return false;
+            }
+            if (shows(u"sell-payment-dialog"_s)) enter();
+            return !*till->host().answer(OrderBeingPaidQuery{});
+        });
+        settle();
+    }
+    void enter() {
+        if (one(8)) return window->key(Qt::Key_Escape);
+        if (one(2)) return window->press(u"payment-confirm"_s);
+        const QString field = one(2) ? phone() : way(one(2) ? PaymentKind::cash : PaymentKind::card);
+        if (one(2)) return window->press(u"payment-full-"_s + field);
+        window->press(u"payment-amount-"_s + field);
+        window->key(Qt::Key_A, Qt::ControlModifier);
+        type(QString::number(random.bounded(9'000)));
+    }
+    void changeOrder() {
+        const auto& held = *till->host().answer(HeldOrdersQuery{});
+        const bool isTable = order()->source.mode == SaleMode::table;
+        if (one(5)) {
+            order().set({.source = order()->source});
+        } else if (isTable ? one(2) : order()->lines.empty() && one(3)) {
+            changeTable();
+        } else if (!isTable && one(4)) {
+            waitFor(till->host().carryOut(HoldOrderCommand{}));
+        } else if (order()->lines.empty() && !held.empty()) {
+            waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, held.front().slot}));
+        } else {
+            add(one(2) ? u"Сүүтэй цай" : u"Багет", 1000 * (1 + random.bounded(3)));
+        }
+    }
+    void changeTable() {
+        OpenTables& tables = till->tables().open();
+        const QString other = shop::sampleId(u"table-%1"_s.arg(1 + random.bounded(3)));
+        if (!tables.current().value())
+            tables.open(other);
+        else if (one(3))
+            tables.leave();
+        else if (one(2))
+            tables.merge(other);
+        else if (!order()->lines.empty())
+            tables.moveLine(QString(order()->lines[0].product.id), Thousandths(1000), other);
+    }
+    /// What somebody finds on the shop's phone later.
+    void look() {
+        const auto waiting = *till->host().answer(WaitingPaymentsQuery{});
+        const auto spare = *till->host().answer(MoneyWithoutSaleQuery{});
+        if (!waiting.empty() && one(2))
+            till->host().write(CheckPaymentRequestChange{{}, waiting.front().reference, true});
+        if (!spare.empty() && one(2))
+            till->host().write(NoteMoneySentBackChange{{}, spare.front().reference});
+    }
+    Tugriks byPhone(const SaleOrder& order) {
+        return moneyGiven(order, way(PaymentKind::qpay)) + moneyGiven(order, way(PaymentKind::storepay));
+    }
+    void expectAllAccountedFor() {
+        Tugriks used = byPhone(*order());
+        for (const ParkedOrder& held : *till->host().answer(HeldOrdersQuery{}))
+            used += byPhone(held.order);
+        for (const auto& [id, table] : till->tables().open().state()->orders) {
+            if (order()->source != OrderSource{SaleMode::table, id}) used += byPhone(table.order);
+        }
+        for (const PaymentRequest& spare : *till->host().answer(MoneyWithoutSaleQuery{}))
+            used += spare.amount;
+        for (const LocalReceipt& sale : SaleHistory(till->database()).page({.length = 1'000})) {
+            for (const PaymentTender& payment : sale.payments) {
+                if (!isQrPayment(payment.kind)) continue;
+                used += payment.amount;
+                const auto request =
+                    till->host().answer(PaymentRequestQuery{{}, payment.attemptId.value_or(QString())});
+                ASSERT_TRUE(request);
+                EXPECT_EQ(request->amount.value, payment.amount.value);
+                EXPECT_EQ(request->detail, sale.number);
+            }
+        }
+        EXPECT_EQ(used.value, cameByPhone().value);
+    }
+
+    QRandomGenerator random{quint32(qEnvironmentVariableIntValue("ZEQ_PHONE_SEED"))};
+};
+
+TEST_F(AnyMoneyByPhone, IsInAnOrderInASaleOrOnItsWayBack) {
+    const int steps = std::max(qEnvironmentVariableIntValue("ZEQ_PHONE_STEPS"), 60);
+    for (int step = 0; step < steps && !HasFailure(); ++step) {
+        SCOPED_TRACE(step);
+        changeOrder();
+        if (!order()->lines.empty()) pay();
+        look();
+        if (one(15)) restart();
+        expectAllAccountedFor();
+    }
+    EXPECT_GT(kept(), 0);
 }
 
 }  // namespace
