@@ -108,12 +108,13 @@ PaymentRequest PaymentRequests::check(const QString& reference, std::optional<bo
     });
 }
 
-PaymentRequest PaymentRequests::noteSentBack(const QString& reference) {
+PaymentRequest PaymentRequests::noteSentBack(const NoteMoneySentBackChange& change) {
     return database_.transaction([&] {
-        LocalPaymentRequestRow row = rowOf(reference);
+        LocalPaymentRequestRow row = rowOf(change.reference);
         // The buyer may have come back meanwhile, and a sale have used it.
         if (requestOf(row).state == PaymentRequestState::confirmed && row.detail.isEmpty()) {
-            row.state = wireText(PaymentRequestState::returned);
+            row.state =
+                wireText(change.hadCome ? PaymentRequestState::returned : PaymentRequestState::declined);
             row.checkedAt = now();
             database_.put(row);
         }

@@ -64,6 +64,8 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
 /// Somebody has sent money back that came for an order without a sale.
 struct NoteMoneySentBackChange : HostChange<PaymentRequest> {
     QString reference;
+    /// False: it had never come, whatever was said then.
+    bool hadCome = true;
 };
 
 /// So much of what has come for an order leaves it, by way to pay: with a dish to another table, or because
@@ -103,7 +105,7 @@ class PaymentRequests {
     PaymentRequest refund(const RequestRefundChange& refund);
     /// Throws for a reference that isn't there.
     PaymentRequest check(const QString& reference, std::optional<bool> done);
-    PaymentRequest noteSentBack(const QString& reference);
+    PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
     QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
 

@@ -42,7 +42,7 @@ std::vector<TillModule> ReceiptsModule::modules() {
         writes<TakePaymentChange>([this](auto& payment) { return requests_.take(payment); }),
         writes<RequestRefundChange>([this](auto& refund) { return requests_.refund(refund); }),
         writes<CheckPaymentRequestChange>([this](auto& seen) { return check(seen); }),
-        writes<NoteMoneySentBackChange>([this](auto& change) { return noteSentBack(change.reference); }),
+        writes<NoteMoneySentBackChange>([this](auto& change) { return noteSentBack(change); }),
         writes<PartMoneyByPhoneChange>([this](auto& change) { return requests_.part(change); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
@@ -69,10 +69,10 @@ PaymentRequest ReceiptsModule::check(const CheckPaymentRequestChange& seen) {
     });
 }
 
-PaymentRequest ReceiptsModule::noteSentBack(const QString& reference) {
+PaymentRequest ReceiptsModule::noteSentBack(const NoteMoneySentBackChange& change) {
     return database_.transaction([&] {
-        PaymentRequest request = requests_.noteSentBack(reference);
-        if (request.state == PaymentRequestState::returned)
+        PaymentRequest request = requests_.noteSentBack(change);
+        if (request.state != PaymentRequestState::confirmed)
             host_.write(NoteMoneyByPhoneChange{{}, request.reference, request.methodId, -request.amount});
         return request;
     });

@@ -16,7 +16,7 @@ class ReceiptsModule {
 
   private:
     PaymentRequest check(const CheckPaymentRequestChange& seen);
-    PaymentRequest noteSentBack(const QString& reference);
+    PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
 
     Database& database_;
     Host& host_;

@@ -187,6 +187,21 @@ TEST(PaymentModel, APartThatWasGivenStaysWhenTheRestIsPaidInAnotherWayAfterAll) 
     EXPECT_EQ(model.amountOf(u"card"_s).value, 500) << "the customer has got the others back";
 }
 
+TEST(PaymentModel, WhatCameByPhoneCountsUpToWhatIsDueAndStaysWhateverIsTyped) {
+    PaymentTerms terms = termsOf(1'500);
+    terms.methods.push_back({.id = u"qpay"_s, .name = u"qpay"_s, .kind = PaymentKind::qpay});
+    PaymentModel model(terms, u"bat"_s);
+    model.takeMoney({{u"qpay"_s, Tugriks(1'200)}});
+    EXPECT_EQ(model.summary()->missing.value, 300);
+    model.setPointsUse(100);
+    EXPECT_EQ(model.amountOf(u"qpay"_s).value, 500);
+    EXPECT_TRUE(model.summary()->canConfirm);
+    model.payRest(u"cash"_s);
+    EXPECT_EQ(model.amountOf(u"qpay"_s).value, 0) << "it is sent back after the sale";
+    EXPECT_TRUE(model.summary()->canConfirm);
+    EXPECT_EQ(model.leaveOnlyGiven().at(u"qpay"_s).value, 1'200);
+}
+
 TEST(PaymentModel, PointsPayOrAreEarned) {
     PaymentModel model(termsOf(1500), u"bat"_s);
     EXPECT_EQ(model.summary()->pointsEarned, 15);

@@ -2,7 +2,6 @@
 
 #include "app/checkout/open_payment.h"
 #include "app/checkout/pay_steps.h"
-#include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/payment_window.h"
 #include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
@@ -14,6 +13,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/receipts/ui/payment_question.h"
 #include "app/sale/order_edits.h"
@@ -25,6 +25,7 @@ namespace zeq {
 
 namespace {
 
+const QString moneyGivenKey = u"pay-money-given"_s;
 const QString orderStays = u"Захиалга хэвээр байна.\nТөлбөр аваагүй."_s;
 
 /// The till's one payment, from the first check on. It is given up with this object, unless it was confirmed:
@@ -50,18 +51,26 @@ PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
     : screen_(screen),
       host_(host),
       hooks_(std::move(hooks)),
-      taken_(hooks_.deposit ? visit_ : host.answer(TakenPaymentState{})) {}
+      taken_(hooks_.deposit ? visit_ : host.answer(TakenPaymentState{})) {
+    // The next customer has given nothing yet.
+    const SaleOrderController& order = host.answer(CurrentOrderState{});
+    order.watch(screen, [screen, &order] {
+        if (order->lines.empty() && Stage::windowOf(screen))
+            layerOf(screen).notices().keepOnly(moneyGivenKey);
+    });
+}
 
 bool PayRun::hasLines() const {
     return !host_.answer(CurrentOrderState{})->lines.empty();
 }
 
-void PayRun::tell(const QString& problem) {
-    showNotice(screen_, problem, {.isError = true, .persistent = true, .key = payProblemKey});
+void PayRun::tell(const QString& problem, const QString& key) {
+    showNotice(screen_, problem, {.isError = true, .persistent = true, .key = key});
 }
 
 void PayRun::forgetProblems() {
-    layerOf(screen_).notices().keepOnly(payProblemKey);
+    for (const QString& key : {payProblemKey, moneyGivenKey})
+        layerOf(screen_).notices().keepOnly(key);
 }
 
 Task<bool> PayRun::confirmZeroTotal() {
@@ -129,7 +138,7 @@ void PayRun::tellOfTakenMoney() {
     const bool isKnown = taken_.desk && taken_.toldOn.lock() == self_;
     if (money.isEmpty() || isKnown) return;
     taken_.toldOn = self_;
-    tell(paidBeforeText(money));
+    tell(paidBeforeText(money), moneyGivenKey);
 }
 
 Task<bool> PayRun::asksAboutMoney(QString why) {

@@ -2,6 +2,7 @@
 
 #include "app/checkout/taken_payment.h"
 #include "app/checkout/ui/pay_flow.h"
+#include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/payment_desk.h"
 #include "app/receipts/payment_requests.h"
 #include "app/sale/pricing.h"
@@ -37,7 +38,7 @@ class PayRun {
     /// Where the payment is entered: as it was, if the sale is still the same; else with the money that was
     /// given for it.
     std::shared_ptr<PaymentDesk> deskFor(SaleTotals totals, Tugriks rest);
-    void tell(const QString& problem);
+    void tell(const QString& problem, const QString& key = payProblemKey);
     void forgetProblems();
 
     QWidget* screen_;

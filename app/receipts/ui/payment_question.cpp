@@ -31,8 +31,7 @@ PaymentWords wordsFor(const PaymentRequest& request) {
         return {
             request.methodName + u" буцаалт"_s,
             u"Энэ дүнг апп эсвэл терминалаасаа худалдан авагчид буцаан шилжүүлээд «Шилжүүлсэн» дарна уу. Кассаас бэлэн мөнгө бүү өг."_s,
-            u"Шилжүүлсэн"_s,
-            {}};
+            u"Шилжүүлсэн"_s, isSpare(request) ? u"Ороогүй"_s : QString()};
     }
     return {request.methodName + u" төлбөр"_s,
             u"Дэлгүүрийн утас эсвэл терминал дээр мөнгө орсныг шалгана уу."_s, u"Мөнгө орсон"_s,
@@ -78,7 +77,7 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
     const OverlayOptions options{.name = words.title, .width = 480, .dismissible = false};
     const auto done = co_await showAppDialog<bool>(from, build, options);
     if (!isSpare(request)) co_return host.write(CheckPaymentRequestChange{{}, request.reference, done});
-    if (done) request = host.write(NoteMoneySentBackChange{{}, request.reference});
+    if (done) request = host.write(NoteMoneySentBackChange{{}, request.reference, *done});
     co_return request;
 }
 

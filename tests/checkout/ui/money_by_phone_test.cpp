@@ -85,6 +85,18 @@ TEST_F(MoneyByPhone, APartIsThereAfterAPowerCut) {
     EXPECT_EQ(confirm(), Tugriks());
 }
 
+TEST_F(MoneyByPhone, IsNotSpokenOfToTheNextCustomer) {
+    add(u"Сүүтэй цай", 3000);
+    openPayment();
+    takePart(Tugriks(900));
+    restart();
+    openPayment();
+    EXPECT_TRUE(notice().contains(u"төлж байсан"_s));
+    leavePayment();
+    order().set({});
+    EXPECT_EQ(notice(), QString());
+}
+
 TEST_F(MoneyByPhone, WhatComesAfterTheTillWasLockedPaysItsOrder) {
     add(u"Сүүтэй цай", 3000);
     const Tugriks total = due();
@@ -429,7 +441,7 @@ class AnyMoneyByPhone : public MoneyByPhone {
         if (!waiting.empty() && one(2))
             till->host().write(CheckPaymentRequestChange{{}, waiting.front().reference, true});
         if (!spare.empty() && one(2))
-            till->host().write(NoteMoneySentBackChange{{}, spare.front().reference});
+            till->host().write(NoteMoneySentBackChange{{}, spare.front().reference, one(2)});
     }
     Tugriks byPhone(const SaleOrder& order) {
         return moneyGiven(order, way(PaymentKind::qpay)) + moneyGiven(order, way(PaymentKind::storepay));
