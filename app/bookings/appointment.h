@@ -28,6 +28,11 @@ enum class DepositMethod { cash, card, transfer };
 template <>
 std::span<const Name<DepositMethod>> namesOf<DepositMethod>();
 
+/// The day's paper has to tell of it: it lies in the drawer, or in the card terminal's sum.
+inline bool needsOpenDay(DepositMethod method) {
+    return method != DepositMethod::transfer;
+}
+
 /// One service of an appointment.
 struct AppointmentService {
     /// Empty until the server has given it one.

@@ -152,7 +152,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
             if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
             const auto refusal = host_.write(MoveDepositCashChange{
                 {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
-            if (isCash && refusal) return refusal;
+            if (refusal) return refusal;
         }
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),

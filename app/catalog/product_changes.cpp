@@ -2,28 +2,44 @@
 
 #include "app/catalog/product_reader.h"
 #include "app/database/read_beside.h"
+#include "app/database/rows/catalog.h"
 
 namespace zeq {
 
 namespace {
 
+/// What comes from the server as it was, because the till takes in everything anew, is no change.
+template <class Row>
+QByteArray isOther() {
+    QByteArrayList before, after;
+    for (const Column& column : tableOf<Row>().columns()) {
+        if (column.name == QByteArrayView("generation")) continue;
+        before << "OLD." + QByteArray(column.name);
+        after << "NEW." + QByteArray(column.name);
+    }
+    return '(' + before.join(", ") + ") IS NOT (" + after.join(", ") + ')';
+}
+
 // They belong to the connection, and what they note is undone with the transaction. The table has no key: the
 // conflict rule of the writing statement would hold for it, too.
-constexpr const char* notes[] = {
-    "CREATE TEMP TABLE changed_products (id TEXT)",
-    "CREATE TEMP TRIGGER product_added AFTER INSERT ON main.mirror_products "
-    "BEGIN INSERT INTO changed_products VALUES (NEW.id); END",
-    "CREATE TEMP TRIGGER product_changed AFTER UPDATE ON main.mirror_products "
-    "BEGIN INSERT INTO changed_products VALUES (NEW.id); END",
-    "CREATE TEMP TRIGGER product_removed AFTER DELETE ON main.mirror_products "
-    "BEGIN INSERT INTO changed_products VALUES (OLD.id); END",
-    "CREATE TEMP TRIGGER barcode_added AFTER INSERT ON main.mirror_barcodes "
-    "BEGIN INSERT INTO changed_products VALUES (NEW.product_id); END",
-    "CREATE TEMP TRIGGER barcode_changed AFTER UPDATE ON main.mirror_barcodes "
-    "BEGIN INSERT INTO changed_products VALUES (OLD.product_id), (NEW.product_id); END",
-    "CREATE TEMP TRIGGER barcode_removed AFTER DELETE ON main.mirror_barcodes "
-    "BEGIN INSERT INTO changed_products VALUES (OLD.product_id); END",
-};
+QByteArrayList notes() {
+    return {
+        "CREATE TEMP TABLE changed_products (id TEXT)",
+        "CREATE TEMP TRIGGER product_added AFTER INSERT ON main.mirror_products "
+        "BEGIN INSERT INTO changed_products VALUES (NEW.id); END",
+        "CREATE TEMP TRIGGER product_changed AFTER UPDATE ON main.mirror_products WHEN " +
+            isOther<MirrorProductRow>() + " BEGIN INSERT INTO changed_products VALUES (NEW.id); END",
+        "CREATE TEMP TRIGGER product_removed AFTER DELETE ON main.mirror_products "
+        "BEGIN INSERT INTO changed_products VALUES (OLD.id); END",
+        "CREATE TEMP TRIGGER barcode_added AFTER INSERT ON main.mirror_barcodes "
+        "BEGIN INSERT INTO changed_products VALUES (NEW.product_id); END",
+        "CREATE TEMP TRIGGER barcode_changed AFTER UPDATE ON main.mirror_barcodes WHEN " +
+            isOther<MirrorBarcodeRow>() +
+            " BEGIN INSERT INTO changed_products VALUES (OLD.product_id), (NEW.product_id); END",
+        "CREATE TEMP TRIGGER barcode_removed AFTER DELETE ON main.mirror_barcodes "
+        "BEGIN INSERT INTO changed_products VALUES (OLD.product_id); END",
+    };
+}
 
 bool areNotesTaken(Database& database) {
     return database.value<qint64>("SELECT 1 FROM sqlite_temp_master WHERE name = 'changed_products'")
@@ -33,7 +49,7 @@ bool areNotesTaken(Database& database) {
 void takeNotes(Database& database) {
     if (areNotesTaken(database)) return;
     database.transaction([&] {
-        for (const char* statement : notes)
+        for (const QByteArray& statement : notes())
             database.run(statement);
     });
 }

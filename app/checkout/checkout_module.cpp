@@ -13,6 +13,7 @@
 #include "app/inventory/storage.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
 #include "app/sale/sale.h"
@@ -183,11 +184,12 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
     } else if (rules.tillFiles()) {
         state.record = unfiledReceiptRecord(draft.completedAt, *skip);
     }
-    co_return co_await keep(sale.order.source, std::move(draft), state);
+    co_return co_await keep(sale.order, std::move(draft), state);
 }
 
-Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt receipt,
+Task<SaleOutcome> CheckoutModule::keep(const SaleOrder& sold, LocalReceipt receipt,
                                        const SaleFilingState& state) {
+    const OrderSource& source = sold.source;
     std::exception_ptr error;
     auto& order = host_.answer(CurrentOrderState{});
     SaleOrder rest;
@@ -195,6 +197,7 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     try {
         database_.transaction([&] {
             receipt = keepSale(database_, host_, std::move(receipt), state);
+            leaveSpareMoney(sold, receipt);
             forgetOpenPayment(database_);
             // Whoever paid may have gone, with another order in this one's place: that one is kept already.
             isCurrent = order->source == source;
@@ -225,11 +228,32 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     co_return receipt;
 }
 
+std::map<QString, Tugriks> CheckoutModule::givenByPhone(const SaleOrder& order) const {
+    std::map<QString, Tugriks> given;
+    for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
+        const Tugriks amount = isQrPayment(method.kind) ? moneyGiven(order, method.id) : Tugriks();
+        if (!amount.isZero()) given[method.id] = amount;
+    }
+    return given;
+}
+
+void CheckoutModule::leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& receipt) {
+    std::map<QString, Tugriks> spare = givenByPhone(sold);
+    for (const PaymentTender& tender : receipt.payments) {
+        const auto given = spare.find(tender.methodId);
+        if (given != spare.end() && !tender.deposit) given->second -= tender.amount;
+    }
+    if (!spare.empty()) host_.write(PartMoneyByPhoneChange{{}, sold.requests, spare});
+}
+
 void CheckoutModule::leaveMoneyWithOrder(const CompleteSaleCommand& sale) {
     auto& current = host_.answer(CurrentOrderState{});
     SaleOrder order = *current;
     if (order.source != sale.order.source || order.lines.empty()) return;
     order.given = moneyOf(sale.payment);
+    // More may have come than the sale would have needed.
+    for (const auto& [methodId, amount] : givenByPhone(sale.order))
+        order.given[methodId] = amount;
     try {
         current.set(std::move(order));
     } catch (const Failure&) {

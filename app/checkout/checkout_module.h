@@ -20,7 +20,11 @@ class CheckoutModule {
     /// `asker` expires when whoever took the payment has gone.
     Task<> tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome> answer, std::weak_ptr<Done> asker);
     Task<SaleOutcome> fileAndKeep(const CompleteSaleCommand& sale);
-    Task<SaleOutcome> keep(const OrderSource& source, LocalReceipt receipt, const SaleFilingState& state);
+    Task<SaleOutcome> keep(const SaleOrder& sold, LocalReceipt receipt, const SaleFilingState& state);
+    /// Of what has come for this order by phone.
+    std::map<QString, Tugriks> givenByPhone(const SaleOrder& order) const;
+    /// What came by phone and the sale doesn't need belongs to no order any more: it has to go back.
+    void leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& receipt);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
     /// The next attempt, whoever makes it and whenever, must not take it again.

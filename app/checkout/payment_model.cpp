@@ -118,7 +118,8 @@ void PaymentModel::enter(PaymentEntries& entries, const QString& way, Tugriks am
 void PaymentModel::take(PaymentEntries entries) {
     // It never falls below what is here already.
     if (entries.rest)
-        enter(entries, *entries.rest, std::max(remainingFor(entries, *entries.rest), givenBy(*entries.rest)));
+        enter(entries, *entries.rest,
+              std::max(remainingFor(entries, *entries.rest), givenBy(entries, *entries.rest)));
     entries_.set(std::move(entries));
 }
 
@@ -126,14 +127,14 @@ void PaymentModel::payRest(const QString& way) {
     PaymentEntries entries = *entries_;
     forgetReturned();
     // A part that is here already stays.
-    if (entries.rest) enter(entries, *entries.rest, givenBy(*entries.rest));
+    if (entries.rest) enter(entries, *entries.rest, givenBy(entries, *entries.rest));
     // The others cover it all: the customer has changed his mind.
     if (remainingFor(entries, way).isZero()) {
         resetPaymentAmounts(entries);
         enterGiven(entries);
     }
     if (remainingFor(entries, way).isZero()) {
-        given_.clear();
+        std::erase_if(given_, [this](const auto& each) { return isHandedBack(each.first); });
         resetPaymentAmounts(entries);
     }
     entries.rest = way;
@@ -150,20 +151,31 @@ void PaymentModel::takeMoney(const std::map<QString, Tugriks>& given) {
 
 void PaymentModel::forgetReturned() {
     for (auto& [method, amount] : given_) {
-        const auto entered = entries_->amounts.find(method);
-        if (entered != entries_->amounts.end() && entries_->rest != method)
-            amount = std::min(amount, entered->second);
+        if (isHandedBack(method)) amount = std::min(amount, entries_->amounts.at(method));
     }
 }
 
-Tugriks PaymentModel::givenBy(const QString& way) const {
+bool PaymentModel::isHandedBack(const QString& methodId) const {
+    const auto method = std::ranges::find(terms_.methods, methodId, &PaymentMethod::id);
+    return method != terms_.methods.end() && !isQrPayment(method->kind);
+}
+
+const std::map<QString, Tugriks>& PaymentModel::leaveOnlyGiven() {
+    forgetReturned();
+    takeMoney(std::map(given_));
+    return given_;
+}
+
+Tugriks PaymentModel::givenBy(const PaymentEntries& entries, const QString& way) const {
     const auto known = given_.find(way);
-    return known == given_.end() ? Tugriks() : known->second;
+    if (known == given_.end()) return {};
+    const Tugriks due = terms_.total - pointsWorth(terms_, entries.pointsUsed);
+    return isHandedBack(way) ? known->second : std::min(known->second, due);
 }
 
 void PaymentModel::enterGiven(PaymentEntries& entries) const {
     for (auto& [method, amount] : entries.amounts)
-        amount = givenBy(method);
+        amount = givenBy(entries, method);
 }
 
 std::vector<Tugriks> likelyCash(Tugriks due) {

@@ -87,6 +87,8 @@ class PaymentModel {
     /// Somebody has given this already, by each method: it stays whatever else changes, until less is
     /// typed or the customer pays it all in another way.
     void takeMoney(const std::map<QString, Tugriks>& given);
+    /// Nobody pays now: what was typed beyond what somebody has given was never charged. Gives what is here.
+    const std::map<QString, Tugriks>& leaveOnlyGiven();
     /// So much of what was entered there has come: the rest may be paid in another way than was meant.
     void noteArrival(const QString& methodId, Tugriks amount) { given_[methodId] = amount; }
     /// Another amount needs another approval.
@@ -108,8 +110,11 @@ class PaymentModel {
   private:
     void resetPaymentAmounts(PaymentEntries& entries) const;
     /// Less was typed than had been given: the buyer has got it back. Not at each digit: more may follow.
+    /// What came by phone is here until somebody says that he has sent it back.
     void forgetReturned();
-    Tugriks givenBy(const QString& way) const;
+    bool isHandedBack(const QString& methodId) const;
+    /// What came by phone counts up to what is due: the rest of it is sent back after the sale.
+    Tugriks givenBy(const PaymentEntries& entries, const QString& way) const;
     void enterGiven(PaymentEntries& entries) const;
     /// What this way of paying would have to cover.
     Tugriks remainingFor(const PaymentEntries& entries, const QString& way) const;

@@ -102,6 +102,8 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS payment_requests_time_idx ON local_payment_requests (started_at)",
     "CREATE INDEX IF NOT EXISTS payment_requests_open_idx ON local_payment_requests (number) "
     "WHERE state = 'waiting'",
+    "CREATE INDEX IF NOT EXISTS payment_requests_unused_idx ON local_payment_requests (number) "
+    "WHERE state = 'confirmed' AND detail = '' AND purpose = 'sale'",
     "CREATE INDEX IF NOT EXISTS local_sale_returns_sale_idx ON local_sale_returns (sale_id)",
     "DROP INDEX IF EXISTS local_sale_returns_time_idx",
     "CREATE INDEX IF NOT EXISTS local_sale_returns_list_idx ON local_sale_returns "

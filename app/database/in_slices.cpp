@@ -4,8 +4,8 @@ namespace zeq {
 
 namespace {
 
-/// Writing the pages of a commit takes its time, too.
-constexpr auto sliceLength = 3ms;
+/// Writing the pages of a commit takes its time, too, and the lists that are read after it take the most.
+constexpr auto sliceLength = 2ms;
 
 /// False: nothing is left.
 bool writeSlice(Database& database, const Slices& slices, const std::function<bool()>& doSome) {

@@ -93,7 +93,7 @@ std::optional<Refusal> DrawerModule::moveDeposit(const MoveDepositCashChange& ch
     // A word about a deposit that moves no cash needs no drawer.
     const bool isOpen = valueForRule(state_).openDay.has_value();
     if (!isOpen && !change.amount.isZero())
-        return Refusal{u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй."_s, {}};
+        return Refusal{u"Өдөр нээгээгүй тул урьдчилгаа авах, буцаах боломжгүй."_s, {}};
     storeDrawerMove(database_,
                     {.id = change.id,
                      .dayId = isOpen ? state_->openDay->id : QString(),

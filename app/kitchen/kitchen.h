@@ -82,7 +82,7 @@ struct DismissKitchenDispatchCommand : HostChange<> {
 
 /// Why the signed-in person can't take back what the kitchen has; none: they can.
 struct KitchenVoidRefusalQuery : HostQuery<const Observable<std::optional<QString>>&> {};
-// Both change the current table's order and tell the stations. Nothing happens while there is a refusal.
+// Both change the current table's order and tell the stations. Whoever may not is barred.
 struct VoidSentLineCommand : HostCommand<> {
     QString productId;
     /// How much to take back.

@@ -122,13 +122,16 @@ Task<bool> KitchenModule::sendTableOrder() {
 
 Task<> KitchenModule::voidLine(VoidSentLineCommand command) {
     const QString tableId = currentTableId();
-    if (tableId.isEmpty() || *following().voidRefusal) co_return;
+    if (tableId.isEmpty()) co_return;
+    // It may have been taken away while the reason was asked for.
+    requirePermission(host_, Permission::kitchenVoid);
     co_await voidSentLine(host_, dispatch_, tableId, std::move(command));
 }
 
 Task<> KitchenModule::voidLines(VoidTableLinesCommand command) {
     const QString tableId = currentTableId();
-    if (tableId.isEmpty() || *following().voidRefusal) co_return;
+    if (tableId.isEmpty()) co_return;
+    requirePermission(host_, Permission::kitchenVoid);
     co_await voidTableLines(host_, dispatch_, tableId, std::move(command));
 }
 

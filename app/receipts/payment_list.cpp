@@ -13,7 +13,8 @@ std::span<const Name<PaymentStanding>> namesOf<PaymentStanding>() {
         {PaymentStanding::inHand, u"inHand", u"Гарт авсан"},
         {PaymentStanding::confirmed, u"confirmed", u"Баталгаажсан"},
         {PaymentStanding::waiting, u"waiting", u"Хүлээгдэж буй"},
-        {PaymentStanding::declined, u"declined", u"Татгалзсан"}};
+        {PaymentStanding::declined, u"declined", u"Татгалзсан"},
+        {PaymentStanding::returned, u"returned", u"Буцаасан"}};
     return names;
 }
 
@@ -25,6 +26,8 @@ PaymentStanding standingOf(const PaymentRequest& request) {
             return PaymentStanding::waiting;
         case PaymentRequestState::declined:
             return PaymentStanding::declined;
+        case PaymentRequestState::returned:
+            return PaymentStanding::returned;
         case PaymentRequestState::confirmed:
             break;
     }

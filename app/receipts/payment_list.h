@@ -6,7 +6,7 @@
 
 namespace zeq {
 
-enum class PaymentStanding { inHand, confirmed, waiting, declined };
+enum class PaymentStanding { inHand, confirmed, waiting, declined, returned };
 template <>
 std::span<const Name<PaymentStanding>> namesOf<PaymentStanding>();
 

@@ -1,11 +1,11 @@
 #include "app/receipts/payment_requests.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
-#include "app/sale/parked_orders.h"
 
 namespace zeq {
 
@@ -21,7 +21,8 @@ template <>
 std::span<const Name<PaymentRequestState>> namesOf<PaymentRequestState>() {
     static constexpr Name<PaymentRequestState> names[] = {{PaymentRequestState::waiting, u"waiting"},
                                                           {PaymentRequestState::confirmed, u"confirmed"},
-                                                          {PaymentRequestState::declined, u"declined"}};
+                                                          {PaymentRequestState::declined, u"declined"},
+                                                          {PaymentRequestState::returned, u"returned"}};
     return names;
 }
 
@@ -46,23 +47,20 @@ std::vector<PaymentRequest> requestsOf(const std::vector<LocalPaymentRequestRow>
     return requests;
 }
 
-/// An order that was put aside knows of this money: it is that customer's.
-bool isKeptForAnother(Database& database, const PaymentRequest& request) {
-    for (const ParkedKind kind : {ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
-        for (const ParkedOrder& parked : loadParkedOrders(database, kind, {})) {
-            const auto given = parked.order.given.find(request.methodId);
-            if (given != parked.order.given.end() && given->second >= request.amount) return true;
-        }
-    }
-    return false;
-}
+/// What was asked for by phone for the orders that stand in the till. Another till may have been paid for a
+/// visit, or have called it off: what came for it here isn't needed.
+constexpr auto askedForOrders =
+    "(SELECT asked.value FROM local_parked_orders o, "
+    "json_each(CASE WHEN json_valid(o.snapshot) THEN o.snapshot ELSE '{}' END, '$.requests') asked "
+    "WHERE o.kind IN ('current', 'held', 'table', 'visit') AND NOT EXISTS (SELECT 1 FROM mirror_appointments "
+    "WHERE o.kind = 'visit' AND id = o.slot AND (order_id IS NOT NULL OR state IN ('cancelled', "
+    "'no_show'))))";
 
 }  // namespace
 
 PaymentRequest PaymentRequests::start(const QString& code, PaymentRequest request) {
     return database_.transaction([&] {
-        const qint64 number =
-            database_.value<qint64>("SELECT MAX(number) FROM local_payment_requests").value_or(0) + 1;
+        const qint64 number = nextNumber();
         request.reference = code + u'-' + QString::number(number);
         request.startedAt = now();
         database_.insert(LocalPaymentRequestRow{.number = number,
@@ -98,17 +96,64 @@ PaymentRequest PaymentRequests::refund(const RequestRefundChange& refund) {
 
 PaymentRequest PaymentRequests::check(const QString& reference, std::optional<bool> done) {
     return database_.transaction([&] {
-        auto row = database_.first<LocalPaymentRequestRow>("WHERE reference = ?", reference);
-        if (!row) throw Failure(FailureKind::argument, u"check a payment"_s, u"no request "_s + reference);
-        if (requestOf(*row).state == PaymentRequestState::waiting) {
+        LocalPaymentRequestRow row = rowOf(reference);
+        if (requestOf(row).state == PaymentRequestState::waiting) {
             if (done)
-                row->state = wireText(*done ? PaymentRequestState::confirmed : PaymentRequestState::declined);
-            row->checkedAt = now();
-            ++row->checks;
-            database_.put(*row);
+                row.state = wireText(*done ? PaymentRequestState::confirmed : PaymentRequestState::declined);
+            row.checkedAt = now();
+            ++row.checks;
+            database_.put(row);
         }
-        return requestOf(*row);
+        return requestOf(row);
     });
+}
+
+PaymentRequest PaymentRequests::noteSentBack(const QString& reference) {
+    return database_.transaction([&] {
+        LocalPaymentRequestRow row = rowOf(reference);
+        // The buyer may have come back meanwhile, and a sale have used it.
+        if (requestOf(row).state == PaymentRequestState::confirmed && row.detail.isEmpty()) {
+            row.state = wireText(PaymentRequestState::returned);
+            row.checkedAt = now();
+            database_.put(row);
+        }
+        return requestOf(row);
+    });
+}
+
+QStringList PaymentRequests::part(const PartMoneyByPhoneChange& change) {
+    QStringList parts;
+    std::map<QString, Tugriks> left = change.leaving;
+    // The sales name the first ones.
+    for (const QString& reference : std::views::reverse(change.requests)) {
+        LocalPaymentRequestRow row = rowOf(reference);
+        Tugriks& leaving = left[row.methodId];
+        if (leaving <= Tugriks() || requestOf(row).state != PaymentRequestState::confirmed) continue;
+        if (row.amount <= leaving) {
+            leaving -= row.amount;
+            parts << reference;
+            continue;
+        }
+        row.amount -= leaving;
+        database_.put(row);
+        row.amount = std::exchange(leaving, {});
+        row.detail.clear();
+        row.number = nextNumber();
+        row.reference = reference.section(u'-', 0, -2) + u'-' + QString::number(row.number);
+        database_.insert(row);
+        parts << row.reference;
+    }
+    return parts;
+}
+
+qint64 PaymentRequests::nextNumber() const {
+    return database_.value<qint64>("SELECT MAX(number) FROM local_payment_requests").value_or(0) + 1;
+}
+
+LocalPaymentRequestRow PaymentRequests::rowOf(const QString& reference) const {
+    auto row = database_.first<LocalPaymentRequestRow>("WHERE reference = ?", reference);
+    if (!row) throw Failure(FailureKind::argument, u"check a payment"_s, u"no request "_s + reference);
+    return *row;
 }
 
 void PaymentRequests::setDetail(const QStringList& references, const QString& detail) {
@@ -129,6 +174,14 @@ std::vector<PaymentRequest> PaymentRequests::waiting() const {
         "WHERE state = 'waiting' AND registration = ? ORDER BY number", readRegistrationId(database_)));
 }
 
+std::vector<PaymentRequest> PaymentRequests::withoutSale() const {
+    return requestsOf(database_.all<LocalPaymentRequestRow>(
+        QByteArray("WHERE state = 'confirmed' AND detail = '' AND purpose = 'sale' AND registration = ? "
+                   "AND reference NOT IN ") +
+            askedForOrders + " ORDER BY number",
+        readRegistrationId(database_)));
+}
+
 std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to) const {
     return requestsOf(database_.all<LocalPaymentRequestRow>(
         "WHERE registration = ? AND started_at >= ? AND started_at < ? AND "
@@ -137,18 +190,16 @@ std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to)
 }
 
 std::optional<PaymentRequest> PaymentRequests::unused(const UnusedPaymentQuery& wanted) const {
-    const Tugriks part = std::min(wanted.part, wanted.amount);
-    const auto found = requestsOf(database_.all<LocalPaymentRequestRow>(
-        "WHERE registration = ? AND started_at >= ? AND method_id = ? AND purpose = 'sale' AND detail = '' "
-        "AND ((amount = ? AND state <> 'declined') OR (amount <= ? AND state = 'confirmed')) AND reference "
-        "NOT IN (SELECT value FROM json_each(?)) ORDER BY amount DESC, number DESC",
-        readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount, part,
-        jsonText(Json(wanted.taken))));
-    for (const PaymentRequest& request : found) {
-        const bool isAwaited = request.state == PaymentRequestState::waiting;
-        if (isAwaited || request.amount <= part || !isKeptForAnother(database_, request)) return request;
-    }
-    return {};
+    // What has come for this order counts there already.
+    const auto row = database_.first<LocalPaymentRequestRow>(
+        QByteArray("WHERE registration = ?1 AND started_at >= ?2 AND method_id = ?3 AND purpose = 'sale' "
+                   "AND detail = '' AND amount = ?4 AND CASE state "
+                   "WHEN 'waiting' THEN reference IN (SELECT value FROM json_each(?5)) "
+                   "WHEN 'confirmed' THEN reference NOT IN ") +
+            askedForOrders + " END ORDER BY state DESC, number DESC",
+        readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount,
+        jsonText(Json(wanted.own)));
+    return row ? std::optional(requestOf(*row)) : std::nullopt;
 }
 
 }  // namespace zeq

@@ -12,7 +12,8 @@ namespace zeq {
 // and a person says whether it came or went. Until then its request waits, also through a restart.
 
 enum class PaymentPurpose { sale, refund, repayment };
-enum class PaymentRequestState { waiting, confirmed, declined };
+/// `returned`: it came, no sale needed it, and a person has sent it back.
+enum class PaymentRequestState { waiting, confirmed, declined, returned };
 template <>
 std::span<const Name<PaymentPurpose>> namesOf<PaymentPurpose>();
 template <>
@@ -60,15 +61,25 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
     QString detail;
 };
 
-/// Money for a sale that never was, which would pay this one: the tax service may have refused the sale after
-/// the money had come, or the till may have died.
+/// Somebody has sent money back that came for an order without a sale.
+struct NoteMoneySentBackChange : HostChange<PaymentRequest> {
+    QString reference;
+};
+
+/// So much of what has come for an order leaves it, by way to pay: with a dish to another table, or because
+/// its sale doesn't need it. Gives the requests that say so: one of which only a part leaves becomes two.
+struct PartMoneyByPhoneChange : HostChange<QStringList> {
+    QStringList requests;
+    std::map<QString, Tugriks> leaving;
+};
+
+/// What would pay the same and nobody has used: it was asked for this order and is still awaited, or it came
+/// for an order that is gone.
 struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
     QString methodId;
     Tugriks amount;
-    /// What has come may also pay so much of it.
-    Tugriks part = {};
-    /// References of those that pay another part.
-    QStringList taken = {};
+    /// References of what was asked for this order.
+    QStringList own = {};
 };
 struct PaymentRequestQuery : HostQuery<std::optional<PaymentRequest>> {
     QString reference;
@@ -77,6 +88,11 @@ struct PaymentRequestQuery : HostQuery<std::optional<PaymentRequest>> {
 struct PaymentChangesQuery : HostQuery<const TableChanges&> {};
 /// Those that nobody has settled, oldest first.
 struct WaitingPaymentsQuery : HostQuery<const Live<std::vector<PaymentRequest>>&> {};
+
+/// Money that has come for orders that are gone without a sale, oldest first: somebody has to send it back.
+struct MoneyWithoutSaleQuery : HostQuery<const Live<std::vector<PaymentRequest>>&> {};
+
+struct LocalPaymentRequestRow;
 
 /// The table of requests.
 class PaymentRequests {
@@ -87,19 +103,23 @@ class PaymentRequests {
     PaymentRequest refund(const RequestRefundChange& refund);
     /// Throws for a reference that isn't there.
     PaymentRequest check(const QString& reference, std::optional<bool> done);
+    PaymentRequest noteSentBack(const QString& reference);
+    QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
 
     std::optional<PaymentRequest> find(const QString& reference) const;
     std::vector<PaymentRequest> waiting() const;
+    std::vector<PaymentRequest> withoutSale() const;
     /// Money that no sale and no return has named, and repayments: from the first moment up to, and without,
     /// the second.
     std::vector<PaymentRequest> unclaimed(Instant from, Instant to) const;
-    /// Of today, the newest that would pay the same: it came or is awaited, and no sale has used it. Else the
-    /// largest that has come and pays a part.
+    /// Of the last 24 hours.
     std::optional<PaymentRequest> unused(const UnusedPaymentQuery& wanted) const;
 
   private:
     PaymentRequest start(const QString& code, PaymentRequest request);
+    LocalPaymentRequestRow rowOf(const QString& reference) const;
+    qint64 nextNumber() const;
 
     Database& database_;
 };

@@ -5,6 +5,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_rows.h"
+#include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -17,6 +18,7 @@ ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient o
       returnCount_(database, [this](Database&) { return saleReturns_.finishedCount(); }),
       requests_(database),
       waiting_(database, [this](Database&) { return requests_.waiting(); }),
+      withoutSale_(database, [this](Database&) { return requests_.withoutSale(); }),
       paymentChanges_(database, tableSet("local_payment_requests")),
       returns_(database, host, std::move(orders), std::move(payments)) {}
 
@@ -39,8 +41,9 @@ std::vector<TillModule> ReceiptsModule::modules() {
     payments.handlers = {
         writes<TakePaymentChange>([this](auto& payment) { return requests_.take(payment); }),
         writes<RequestRefundChange>([this](auto& refund) { return requests_.refund(refund); }),
-        writes<CheckPaymentRequestChange>(
-            [this](auto& check) { return requests_.check(check.reference, check.done); }),
+        writes<CheckPaymentRequestChange>([this](auto& seen) { return check(seen); }),
+        writes<NoteMoneySentBackChange>([this](auto& change) { return noteSentBack(change.reference); }),
+        writes<PartMoneyByPhoneChange>([this](auto& change) { return requests_.part(change); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
         answers<UnusedPaymentQuery>([this](auto& query) { return requests_.unused(query); }),
@@ -48,8 +51,31 @@ std::vector<TillModule> ReceiptsModule::modules() {
         answers<PaymentRequestQuery>([this](auto& query) { return requests_.find(query.reference); }),
         answers<PaymentChangesQuery>([this](auto&) -> auto& { return paymentChanges_; }),
         answers<WaitingPaymentsQuery>([this](auto&) -> auto& { return waiting_; }),
+        answers<MoneyWithoutSaleQuery>([this](auto&) -> auto& { return withoutSale_; }),
     };
     return {orders, payments};
+}
+
+// Wherever the program ends, money that has come is known to its order.
+PaymentRequest ReceiptsModule::check(const CheckPaymentRequestChange& seen) {
+    return database_.transaction([&] {
+        const auto before = requests_.find(seen.reference);
+        PaymentRequest request = requests_.check(seen.reference, seen.done);
+        const bool hasCome =
+            request.state == PaymentRequestState::confirmed && before->state != request.state;
+        if (hasCome && request.purpose == PaymentPurpose::sale)
+            host_.write(NoteMoneyByPhoneChange{{}, request.reference, request.methodId, request.amount});
+        return request;
+    });
+}
+
+PaymentRequest ReceiptsModule::noteSentBack(const QString& reference) {
+    return database_.transaction([&] {
+        PaymentRequest request = requests_.noteSentBack(reference);
+        if (request.state == PaymentRequestState::returned)
+            host_.write(NoteMoneyByPhoneChange{{}, request.reference, request.methodId, -request.amount});
+        return request;
+    });
 }
 
 void ReceiptsModule::start() {

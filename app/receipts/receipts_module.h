@@ -15,12 +15,15 @@ class ReceiptsModule {
     void start();
 
   private:
+    PaymentRequest check(const CheckPaymentRequestChange& seen);
+    PaymentRequest noteSentBack(const QString& reference);
+
     Database& database_;
     Host& host_;
     SaleReturns saleReturns_;
     Live<int> returnCount_;
     PaymentRequests requests_;
-    Live<std::vector<PaymentRequest>> waiting_;
+    Live<std::vector<PaymentRequest>> waiting_, withoutSale_;
     TableChanges paymentChanges_;
     ReturnPosting returns_;
     Watch signIn_, day_;

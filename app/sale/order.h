@@ -84,6 +84,8 @@ struct SaleOrder {
     /// What somebody has given for it, by way to pay, although no sale came of it: it must not be taken
     /// again.
     std::map<QString, Tugriks> given;
+    /// The money that was asked for by phone, come or not: references of payment requests.
+    QStringList requests;
     bool serviceChargeWaived = false;
     bool takeAway = false;
     bool operator==(const SaleOrder&) const = default;

@@ -92,6 +92,7 @@ void removeProductFromOrder(SaleOrder& order, const QString& productId) {
     // They were given for these goods, and nobody would see them before the next customer's are in the order.
     order.discount = {};
     order.given.clear();
+    order.requests.clear();
 }
 
 std::optional<Thousandths> parseWeight(const QString& text) {
@@ -153,6 +154,21 @@ void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStrin
 void setMoneyGiven(SaleOrder& order, const std::map<QString, Tugriks>& given) {
     order.given = given;
     std::erase_if(order.given, [](const auto& each) { return each.second.isZero(); });
+}
+
+Tugriks moneyGiven(const SaleOrder& order, const QString& methodId) {
+    const auto given = order.given.find(methodId);
+    return given == order.given.end() ? Tugriks() : given->second;
+}
+
+void addMoneyRequest(SaleOrder& order, const QString& reference) {
+    if (!order.requests.contains(reference)) order.requests << reference;
+}
+
+void addMoneyByPhone(SaleOrder& order, const QString& reference, const QString& methodId, Tugriks amount) {
+    addMoneyRequest(order, reference);
+    order.given[methodId] += amount;
+    setMoneyGiven(order, std::map(order.given));
 }
 
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest) {

@@ -43,6 +43,11 @@ void setOrderMember(SaleOrder& order, const std::optional<QString>& memberId);
 void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStringList& codes);
 /// By way to pay; what is 0 wasn't given.
 void setMoneyGiven(SaleOrder& order, const std::map<QString, Tugriks>& given);
+Tugriks moneyGiven(const SaleOrder& order, const QString& methodId);
+/// Money is asked for by phone.
+void addMoneyRequest(SaleOrder& order, const QString& reference);
+/// What was asked for by phone has come; below 0: has gone back.
+void addMoneyByPhone(SaleOrder& order, const QString& reference, const QString& methodId, Tugriks amount);
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
 

@@ -85,6 +85,17 @@ std::map<QString, Tugriks> moneyFromJson(const Fields& order) {
     return given;
 }
 
+QStringList requestsFromJson(const Fields& order) {
+    QStringList requests;
+    const Json& members = order.member("requests");
+    if (!members.is_array()) return requests;
+    for (const Json& reference : members) {
+        if (!reference.is_string()) order.refuse("requests");
+        requests.push_back(reference.get<QString>());
+    }
+    return requests;
+}
+
 OrderSource sourceFromJson(const Fields& order) {
     const Fields lenient(order.json(), order.path(), Fields::lenient);
     const auto source = lenient.optionalObject("source");
@@ -145,6 +156,8 @@ Json orderToJson(const SaleOrder& order) {
     }
     for (const auto& [methodId, amount] : order.given)
         json["given"][methodId.toStdString()] = amount.value;
+    for (const QString& reference : order.requests)
+        json["requests"].push_back(reference);
     json["source"] = {{"type", wireText(order.source.mode)}, {"reference", order.source.reference}};
     if (order.takeAway) json["take_away"] = true;
     return json;
@@ -170,6 +183,7 @@ SaleOrder orderFromJson(const Fields& fields, const ProductList& products) {
     order.given = moneyFromJson(fields);
     const Fields lenient(fields.json(), fields.path(), Fields::lenient);
     order.serviceChargeWaived = lenient.optionalFlag("service_charge_waived").value_or(false);
+    order.requests = requestsFromJson(fields);
     order.takeAway = lenient.optionalFlag("take_away").value_or(false);
     if (!canBePriced(order.lines)) fields.refuse("lines");
     return order;

@@ -58,8 +58,17 @@ struct DropHeldOrderCommand : HostCommand<> {
     QString number;
 };
 
-/// What was given for a visit that wasn't sold: its order stands in the till only while it is paid.
-struct VisitMoneyQuery : HostQuery<std::map<QString, Tugriks>> {
+/// Money that was asked for by phone has come: it pays the order that it was asked for, wherever that stands.
+/// Below 0: it has gone back.
+struct NoteMoneyByPhoneChange : HostChange<> {
+    QString reference;
+    QString methodId;
+    Tugriks amount;
+};
+
+/// What was given for a visit that wasn't sold, and nothing else of its order: that stands in the till only
+/// while it is paid.
+struct VisitMoneyQuery : HostQuery<SaleOrder> {
     QString appointmentId;
 };
 /// It is sold.

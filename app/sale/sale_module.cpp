@@ -69,6 +69,7 @@ TillModule SaleModule::module() {
                 writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
                 answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
+                writes<NoteMoneyByPhoneChange>([this](auto& change) { noteMoneyByPhone(change); }),
                 writes<ForgetVisitMoneyChange>([this](auto& change) {
                     deleteParkedOrder(database_, ParkedKind::visit, change.appointmentId);
                 }),
@@ -193,16 +194,31 @@ QString SaleModule::putAside(const QString& heldBy) {
     return number;
 }
 
-std::map<QString, Tugriks> SaleModule::visitMoney(const QString& appointmentId) const {
+SaleOrder SaleModule::visitMoney(const QString& appointmentId) const {
     for (const ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::visit, products())) {
-        if (parked.slot == appointmentId) return parked.order.given;
+        if (parked.slot == appointmentId)
+            return {.given = parked.order.given, .requests = parked.order.requests};
     }
     return {};
 }
 
+void SaleModule::noteMoneyByPhone(const NoteMoneyByPhoneChange& came) {
+    const auto [reference, methodId, amount] = std::tie(came.reference, came.methodId, came.amount);
+    if (order_->requests.contains(reference))
+        return editOrder(order_, addMoneyByPhone, reference, methodId, amount);
+    for (const ParkedKind kind : {ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
+        for (auto& [slot, parkedAt, order] : loadParkedOrders(database_, kind, products())) {
+            if (!order.requests.contains(reference)) continue;
+            addMoneyByPhone(order, reference, methodId, amount);
+            return storeParkedOrder(database_, kind, slot, parkedAt, order);
+        }
+    }
+}
+
 void SaleModule::keepVisitMoney(const SaleOrder& visit) {
-    if (visit.given == visitMoney(visit.source.reference)) return;
-    if (visit.given.empty())
+    const SaleOrder known = visitMoney(visit.source.reference);
+    if (visit.given == known.given && visit.requests == known.requests) return;
+    if (visit.given.empty() && visit.requests.isEmpty())
         deleteParkedOrder(database_, ParkedKind::visit, visit.source.reference);
     else
         storeParkedOrder(database_, ParkedKind::visit, visit.source.reference, now(), visit);

@@ -28,7 +28,8 @@ class SaleModule {
     Task<QString> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
-    std::map<QString, Tugriks> visitMoney(const QString& appointmentId) const;
+    void noteMoneyByPhone(const NoteMoneyByPhoneChange& came);
+    SaleOrder visitMoney(const QString& appointmentId) const;
     void keepVisitMoney(const SaleOrder& visit);
     const ProductList& products() const;
 

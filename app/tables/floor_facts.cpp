@@ -73,11 +73,10 @@ const Reservation* FloorFacts::reservedSoon(const QString& tableId) const {
     return next && next->startsAt < now_ + reservationHold ? next : nullptr;
 }
 
-std::vector<Reservation> FloorFacts::arrivals(const std::vector<DiningTable>& tables) const {
+std::vector<Reservation> FloorFacts::arrivals() const {
     std::vector<Reservation> arrivals;
     for (const Reservation& reservation : reservations_) {
-        if (tableWithId(tables, reservation.tableId) && isStillKept(reservation, now_) &&
-            reservation.startsAt < now_ + reservationHold)
+        if (isStillKept(reservation, now_) && reservation.startsAt < now_ + reservationHold)
             arrivals.push_back(reservation);
     }
     std::ranges::stable_sort(arrivals, {}, &Reservation::startsAt);

@@ -43,8 +43,8 @@ class FloorFacts {
 
     /// The longest first; after an hour nobody counts them any more.
     const std::vector<KitchenWait>& waits() const { return waits_; }
-    /// Guests who come within two hours or are late.
-    std::vector<Reservation> arrivals(const std::vector<DiningTable>& tables) const;
+    /// Guests who come within two hours or are late, to any branch.
+    std::vector<Reservation> arrivals() const;
     /// The table's next reservation today. Null: none.
     const Reservation* upcoming(const QString& tableId) const;
 

@@ -4,6 +4,7 @@
 
 #include "app/checkout/pay_checks.h"
 #include "app/core/literals.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
 #include "app/sale/remarks.h"
 
@@ -22,6 +23,8 @@ OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming) {
 SaleOrder mergeOrders(SaleOrder order, const SaleOrder& other) {
     for (const auto& [methodId, amount] : other.given)
         order.given[methodId] += amount;
+    for (const QString& reference : other.requests)
+        addMoneyRequest(order, reference);
     for (const auto& [productId, codes] : other.stamps)
         order.stamps[productId] += codes;
     if (!order.customerId) order.customerId = other.customerId;

@@ -1,6 +1,7 @@
 // The part of OpenTables that takes orders from one table to another.
 #include <algorithm>
 
+#include "app/receipts/payment_requests.h"
 #include "app/tables/open_tables.h"
 #include "app/tables/order_moves.h"
 
@@ -81,12 +82,16 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
         target.order.serviceChargeWaived = order.serviceChargeWaived;
     }
     const Tugriks due = priceOrder(order, priceRules(host_)).due;
-    const SaleOrder moving{.lines = {split.moving},
-                           .customerId = order.lines.empty() ? order.customerId : std::nullopt,
-                           .stamps = takeSpareStamps(order, productId),
-                           .given = takeSpareMoney(order, due)};
-    target.order = mergeOrders(std::move(target.order), moving);
+    SaleOrder moving{.lines = {split.moving},
+                     .customerId = order.lines.empty() ? order.customerId : std::nullopt,
+                     .stamps = takeSpareStamps(order, productId),
+                     .given = takeSpareMoney(order, due)};
     database_.transaction([&] {
+        moving.requests = order.lines.empty()
+                              ? order.requests
+                              : host_.write(PartMoneyByPhoneChange{{}, order.requests, moving.given});
+        order.requests.removeIf([&](const QString& each) { return moving.requests.contains(each); });
+        target.order = mergeOrders(std::move(target.order), moving);
         if (!state.isInUse(tableId)) claim(now(), tableId, {});
         orders_.keep(tableId, target);
         if (order.lines.empty()) {

@@ -53,6 +53,11 @@ std::vector<DiningTable> TablesModule::branchTables() const {
     return tablesOfBranch(*open_.tables(), host_.answer(CurrentBranchQuery{})->id);
 }
 
+bool TablesModule::isOfAnotherBranch(const QString& tableId) const {
+    const DiningTable* table = tableWithId(*open_.tables(), tableId);
+    return table && table->branchId != host_.answer(CurrentBranchQuery{})->id;
+}
+
 std::vector<DiningTable> TablesModule::floorTables() const {
     std::vector<DiningTable> tables = branchTables();
     const QString hall = tables.empty() ? QString() : tables.front().zone;

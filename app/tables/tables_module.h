@@ -33,6 +33,8 @@ class TablesModule {
     std::map<QString, PlanView>& planViews() { return planViews_; }
     /// Those of this till's branch, by place.
     std::vector<DiningTable> branchTables() const;
+    /// Its guests are none of this till's. Who had booked a table that is gone comes all the same.
+    bool isOfAnotherBranch(const QString& tableId) const;
     /// With those whose guests ordered here, whatever the office did to their table meanwhile: they pay here.
     std::vector<DiningTable> floorTables() const;
     /// The names of all staff, by id.

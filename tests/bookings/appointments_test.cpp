@@ -43,8 +43,9 @@ class AppointmentsTest : public SalonTill {
 };
 
 TEST_F(AppointmentsTest, AGuestIsBookedServedAndPays) {
-    EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000)),
-              u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй.");
+    for (const DepositMethod method : {DepositMethod::cash, DepositMethod::card})
+        EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000, method)),
+                  u"Өдөр нээгээгүй тул урьдчилгаа авах, буцаах боломжгүй.");
     EXPECT_TRUE(list().empty());
     openDay();
     EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000)), QString());

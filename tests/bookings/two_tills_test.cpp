@@ -280,7 +280,7 @@ TEST_F(TwoTills, APowerCutForgetsNoMoneyThatWasGivenForAVisit) {
     }
     first.restart();
     EXPECT_TRUE(*first->host().answer(InterruptedPaymentState{}));
-    const auto given = first->host().answer(VisitMoneyQuery{{}, id});
+    const auto given = first->host().answer(VisitMoneyQuery{{}, id}).given;
     ASSERT_EQ(given.size(), 1u);
     EXPECT_EQ(given.begin()->second, Tugriks(40'000));
 }

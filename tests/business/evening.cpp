@@ -304,9 +304,13 @@ void Evening::end() {
     business_.pass(1min);
     for (const auto& till : business_.tills())
         printAgain(*till);
-    business_.synchronise();
-    for (const auto& till : business_.tills())
-        decide(*till);
+    // Money that was refused with its debt is sent again with it, and may have been paid elsewhere all the
+    // same.
+    for (int round = 0; round < 2; ++round) {
+        business_.synchronise();
+        for (const auto& till : business_.tills())
+            decide(*till);
+    }
     business_.synchronise();
 }
 

@@ -56,10 +56,10 @@ struct Catalogue : testing::Test {
 
 TEST_F(Catalogue, WhatCouldNotBeReadIsNeverTakenForEmpty) {
     database.put(MirrorProductRow{.id = u"tea"_s, .kind = u"good"_s, .priceCurrency = u"MNT"_s});
-    database.run("ALTER TABLE mirror_barcodes RENAME COLUMN server_created_at TO unreadable");
+    database.run("UPDATE mirror_products SET server_updated_at = 9000000000000000000");
     for (int time = 0; time < 2; ++time)
         EXPECT_THROW(changes.read(database), Failure);
-    database.run("ALTER TABLE mirror_barcodes RENAME COLUMN unreadable TO server_created_at");
+    database.run("UPDATE mirror_products SET server_updated_at = 0");
     EXPECT_EQ(changes.read(database).size(), 1);
 }
 

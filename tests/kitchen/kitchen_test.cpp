@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/core/barred.h"
 #include "app/database/rows/dining_tables.h"
 #include "tests/kitchen/kitchen_till.h"
 
@@ -174,7 +175,7 @@ TEST(KitchenVoid, NeedsTheRight) {
     EXPECT_EQ(*refusal, std::nullopt);
     till.staff.set(StaffAccess{.staffId = u"bat"_s});
     EXPECT_EQ(*refusal, missingRightText(Permission::kitchenVoid));
-    waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)}));
+    EXPECT_THROW(waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)})), Barred);
     EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
     till.staff.set({});
     EXPECT_EQ(*refusal, u"Нэрээрээ нэвтэрнэ үү"_s);

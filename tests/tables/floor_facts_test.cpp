@@ -51,7 +51,7 @@ TEST_F(FloorFactsTest, ATableIsKeptTwoHoursBeforeAndAfter) {
                                                       {noon + 120min, TableStatus::free}};
     for (const auto& [now, expected] : cases) {
         EXPECT_EQ(status(now), expected);
-        EXPECT_EQ(at(now).arrivals({table}).size(), expected == TableStatus::reserved ? 1u : 0u);
+        EXPECT_EQ(at(now).arrivals().size(), expected == TableStatus::reserved ? 1u : 0u);
     }
     EXPECT_EQ(at(morning).upcoming(u"t"_s), &reservations[0]);
     // The next day's guests don't count before midnight.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QThread>
+#include <QTimer>
 
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
@@ -36,6 +37,10 @@ class Page : public QWidget {
         });
     }
     Task<> question() { isMeant = co_await ask(this, {.title = u"Хаах уу?"_s, .confirm = u"Тийм"_s}); }
+    Task<> questionBeforeWork() {
+        co_await question();
+        QTimer::singleShot(40, this, [] { QThread::msleep(900); });
+    }
 
     /// Enter confirms each.
     Task<> twoQuestions() {
@@ -66,6 +71,17 @@ TEST(RealWindow, TapsInARowEndAtTheDialogThatTheyClose) {
     QTest::qWait(500);
     window.click(u"tile-3-3"_s);
     EXPECT_EQ(page->presses, 1);
+}
+
+TEST(RealWindow, ADoubleClickStaysOneWhereTheWindowHearsOfItLate) {
+    auto* page = new Page;
+    RealWindow window(page);
+    page->flows.start(page->questionBeforeWork());
+    window.afterMotions();
+    window.click(u"question-yes"_s, 2);
+    window.afterMotions();
+    EXPECT_TRUE(page->isMeant);
+    EXPECT_EQ(page->presses, 0);
 }
 
 TEST(RealWindow, ASecondEnterDoesNotAnswerTheNextQuestion) {

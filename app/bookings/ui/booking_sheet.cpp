@@ -106,8 +106,8 @@ class Sheet : public InspectorBody {
         }
         std::vector<FactRow> facts = factsOf(appointment, who);
         // Another till knows nothing of it, and may have charged the guest once more.
-        const QString given = givenText({.given = host_.answer(VisitMoneyQuery{{}, id_})},
-                                        *host_.answer(PaymentMethodsQuery{}));
+        const QString given =
+            givenText(host_.answer(VisitMoneyQuery{{}, id_}), *host_.answer(PaymentMethodsQuery{}));
         if (!given.isEmpty())
             facts.push_back({u"Төлж байсан"_s, appointment.orderId ? given + u": буцааж өгнө үү"_s : given,
                              KitIconName::payment});
@@ -151,7 +151,7 @@ class Sheet : public InspectorBody {
         if (deposit == DepositEnd::givenBack) openCashDrawer(host_);
         if (to == noShow || to == cancelled) {
             // What was charged for a visit that was never sold.
-            tellMoneyToGiveBack(this, host_, {.given = host_.answer(VisitMoneyQuery{{}, id_})});
+            tellMoneyToGiveBack(this, host_, host_.answer(VisitMoneyQuery{{}, id_}));
             host_.write(ForgetVisitMoneyChange{{}, id_});
         }
         close_();

@@ -21,7 +21,9 @@ Task<bool> BorrowedOrder::take() {
         heldNumber_ = co_await host_.carryOut(HoldOrderCommand());
         if (heldNumber_.isEmpty()) co_return false;
     }
-    visit_.given = host_.answer(VisitMoneyQuery{{}, visit_.source.reference});
+    const SaleOrder money = host_.answer(VisitMoneyQuery{{}, visit_.source.reference});
+    visit_.given = money.given;
+    visit_.requests = money.requests;
     order.set(visit_);
     isTaken_ = true;
     co_return true;

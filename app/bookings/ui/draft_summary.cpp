@@ -91,7 +91,7 @@ void DraftSummary::setBelow(bool below) {
     buttons_->setDirection(below ? QBoxLayout::RightToLeft : QBoxLayout::TopToBottom);
 }
 
-void DraftSummary::show(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer) {
+void DraftSummary::show(const AppointmentDraft& draft, const DraftFacts& facts, bool isDayOpen) {
     const int minutes = facts.wish.minutes();
     who_->setText(facts.customerName.isEmpty() ? u"Шинэ захиалга"_s : facts.customerName);
     day_->setText(weekdayMonthDay(facts.day));
@@ -103,19 +103,19 @@ void DraftSummary::show(const AppointmentDraft& draft, const DraftFacts& facts, 
     with_->setText(facts.resourceName);
     length_->setText(minutes > 0 ? formatDurationMinutes(minutes) : u"—"_s);
     price_->setText(formatMoney(facts.price));
-    showDeposit(draft, facts, hasDrawer);
+    showDeposit(draft, facts, isDayOpen);
 
-    const bool needsDrawer =
-        draft.replaces.isEmpty() && facts.deposit > Tugriks() && draft.depositMethod == DepositMethod::cash;
+    const bool needsDay = draft.replaces.isEmpty() && facts.deposit > Tugriks() && draft.depositMethod &&
+                          needsOpenDay(*draft.depositMethod);
     QString missing = facts.missing;
-    if (missing.isEmpty() && needsDrawer && !hasDrawer)
-        missing = u"Өдөр нээгээгүй: бэлэн урьдчилгаа авахгүй"_s;
+    if (missing.isEmpty() && needsDay && !isDayOpen)
+        missing = u"Өдөр нээгээгүй: урьдчилгааг шилжүүлгээр л авна"_s;
     missing_->setText(missing);
     setShown(missing_, !missing.isEmpty());
     confirm_->whenPressed(missing.isEmpty() ? work_ : Work());
 }
 
-void DraftSummary::showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer) {
+void DraftSummary::showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool isDayOpen) {
     const bool isPaid = !draft.replaces.isEmpty();
     const bool isUsual = !draft.deposit && draft.depositMethod;
     depositLabel_->setText(isPaid ? u"Урьдчилгаа төлсөн"_s : isUsual ? u"Урьдчилгаа 20%"_s : u"Урьдчилгаа"_s);
@@ -128,7 +128,7 @@ void DraftSummary::showDeposit(const AppointmentDraft& draft, const DraftFacts& 
     deposit_->setError(facts.depositProblem);
     std::vector<ChoiceTile> methods;
     for (const auto& method : namesOf<DepositMethod>()) {
-        const bool hasPlace = hasDrawer || method.value != DepositMethod::cash;
+        const bool hasPlace = isDayOpen || !needsOpenDay(method.value);
         methods.push_back({.key = u"booking-deposit-"_s + QString::fromUtf16(method.wire),
                            .title = labelOf(method.value),
                            .isSelected = draft.depositMethod == method.value,

@@ -16,8 +16,8 @@ class DraftSummary : public Surface {
   public:
     DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent = nullptr);
 
-    /// `hasDrawer`: cash has a place to go to.
-    void show(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer);
+    /// `isDayOpen`: cash has a place to go to.
+    void show(const AppointmentDraft& draft, const DraftFacts& facts, bool isDayOpen);
     /// The booking is on its way: nothing can be changed or given up.
     void setWaiting(bool waits);
     /// Low, below the steps.
@@ -26,7 +26,7 @@ class DraftSummary : public Surface {
   private:
     Task<> giveUp();
     Label* addFact(const QString& key, const QString& label);
-    void showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer);
+    void showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool isDayOpen);
 
     ShownDraft& draft_;
     Work work_;

@@ -9,11 +9,13 @@
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/sooner.h"
+#include "app/core/text.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/receipts/ui/payment_question.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
@@ -79,6 +81,8 @@ Task<> PayRun::pay(std::optional<Task<bool>> before) {
     }
     forgetProblems();
     while (co_await tryOnce(std::exchange(before, std::nullopt))) {
+        // Quick hands have begun anew before the question came.
+        if (*host_.answer(OrderBeingPaidQuery{})) co_return;
     }
 }
 
@@ -87,9 +91,9 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
     std::exception_ptr error;
     QString check;
     try {
+        std::vector<PaymentRequest> spare = *host_.answer(MoneyWithoutSaleQuery{});
         receipt = co_await takeAndKeep(std::move(before));
-        // From here on the sale stands, whatever the screen makes of it.
-        if (receipt) co_await hooks_.afterSale(*receipt);
+        if (receipt) co_await endSale(*receipt, std::move(spare));
     } catch (const PayStepTimeout& timeout) {
         error = std::current_exception();
         check = timeout.check();
@@ -229,17 +233,19 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     co_return std::get<LocalReceipt>(outcome);
 }
 
-/// Money that went back to the buyer meanwhile was taken out in the window, whether he pays now or not. What
-/// was typed beyond it was never charged.
-void PayRun::keepOnlyGiven(PaymentModel& model) {
-    auto& order = host_.answer(CurrentOrderState{});
-    std::map<QString, Tugriks> given = order->given;
-    for (auto& [method, amount] : given) {
-        const auto entered = model.entries()->amounts.find(method);
-        if (entered != model.entries()->amounts.end()) amount = std::min(amount, entered->second);
-    }
-    if (!given.empty()) editOrder(order, setMoneyGiven, given);
-    model.takeMoney(order->given);
+// The sale stands, whatever the screen makes of it.
+Task<> PayRun::endSale(LocalReceipt receipt, std::vector<PaymentRequest> spareBefore) {
+    forgetProblems();
+    std::vector<PaymentRequest> spare = *host_.answer(MoneyWithoutSaleQuery{});
+    std::erase_if(spare, [&](const PaymentRequest& each) { return std::ranges::count(spareBefore, each); });
+    QStringList amounts;
+    for (const PaymentRequest& request : spare)
+        amounts << request.methodName + u' ' + formatMoney(request.amount);
+    // While the buyer is still there.
+    if (!spare.empty()) tell(amounts.join(u", "_s) + u" илүү төлсөн: буцаан шилжүүлнэ үү."_s);
+    co_await hooks_.afterSale(receipt);
+    for (const PaymentRequest& request : spare)
+        co_await askAboutPayment(screen_, host_, request);
 }
 
 Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
@@ -255,7 +261,9 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
         auto desk = steps.time(u"paymentDesk"_s, [&] { return deskFor(std::move(totals), rest); });
         tellOfTakenMoney();
         payment = co_await takePayment(screen_, desk);
-        if (!payment) keepOnlyGiven(desk->model);
+        if (!payment) {
+            editOrder(host_.answer(CurrentOrderState{}), setMoneyGiven, desk->model.leaveOnlyGiven());
+        }
         if (payment || taken_.desk) rememberDesk(std::move(desk));
     }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;

@@ -3,6 +3,7 @@
 #include "app/checkout/taken_payment.h"
 #include "app/checkout/ui/pay_flow.h"
 #include "app/checkout/ui/payment_desk.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/pricing.h"
 
 namespace zeq {
@@ -23,7 +24,8 @@ class PayRun {
     /// What is to be paid; none: something speaks against it, and the cashier knows what.
     Task<std::optional<SaleTotals>> check();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);
-    void keepOnlyGiven(PaymentModel& model);
+    /// Shows it, and has somebody send back what came by phone and wasn't needed.
+    Task<> endSale(LocalReceipt receipt, std::vector<PaymentRequest> spareBefore);
     Task<bool> asksForAnother(QString check);
     /// Somebody has given money for a sale that wasn't kept: it must not be taken again.
     Task<bool> asksAboutMoney(QString why);

@@ -45,8 +45,6 @@ class PaymentBody : public QWidget {
     void place(QWidget* widget, QRectF box);
     Task<bool> meansChange();
     Task<> confirm();
-    /// Adds what came by phone, in as many parts. False: some of it hasn't come.
-    Task<bool> takeByPhone(PaymentTender tender, std::vector<PaymentTender>& parts);
     void refresh();
     void tellDisplay();
 
@@ -61,6 +59,26 @@ class PaymentBody : public QWidget {
     Tugriks overLimit_;
     Refresh refresh_;
 };
+
+/// It came in as many parts as there are requests.
+std::vector<PaymentTender> partsByPhone(const Host& host, const PaymentTender& tender) {
+    std::vector<PaymentTender> parts;
+    Tugriks left = tender.amount;
+    const auto add = [&](Tugriks amount, std::optional<QString> reference) {
+        if (amount.isZero()) return;
+        parts.push_back(tender);
+        parts.back().amount = amount;
+        parts.back().attemptId = std::move(reference);
+        left -= amount;
+    };
+    for (const QString& reference : host.answer(CurrentOrderState{})->requests) {
+        const auto request = host.answer(PaymentRequestQuery{{}, reference});
+        const bool hasCome = request && request->state == PaymentRequestState::confirmed;
+        if (hasCome && request->methodId == tender.methodId) add(std::min(request->amount, left), reference);
+    }
+    add(left, {});
+    return parts;
+}
 
 constexpr double gapOfParts = 16;
 /// Nobody hands over so much more than is due: a digit was typed twice.
@@ -144,42 +162,19 @@ Task<> PaymentBody::confirm() {
             parts.push_back(tender);
             continue;
         }
-        const bool hasCome = co_await takeByPhone(tender, parts);
+        const PaymentMethod method =
+            *std::ranges::find(desk_->model.terms().methods, tender.methodId, &PaymentMethod::id);
+        const bool hasCome = co_await takeByPhone(this, desk_->host, method, tender.amount);
+        // Another part may not come, and the customer go on in another way.
+        desk_->model.noteArrival(method.id, moneyGiven(*desk_->host.answer(CurrentOrderState{}), method.id));
         if (!hasCome) {
             desk_->refocus();
             co_return;
         }
+        std::ranges::move(partsByPhone(desk_->host, tender), std::back_inserter(parts));
     }
     payment->tenders = std::move(parts);
     answer_(std::move(*payment));
-}
-
-Task<bool> PaymentBody::takeByPhone(PaymentTender tender, std::vector<PaymentTender>& parts) {
-    const PaymentMethod method =
-        *std::ranges::find(desk_->model.terms().methods, tender.methodId, &PaymentMethod::id);
-    auto& order = desk_->host.answer(CurrentOrderState{});
-    const auto known = order->given.find(method.id);
-    const Tugriks before = known == order->given.end() ? Tugriks() : known->second;
-    QStringList taken;
-    for (Tugriks come; come < tender.amount;) {
-        // What the order knows to be here isn't asked for again.
-        const Tugriks part = std::max(before - come, Tugriks());
-        const auto request = co_await takeArrivedPayment(this, desk_->host, method,
-                                                         {{}, method.id, tender.amount - come, part, taken});
-        if (!request) co_return false;
-        come += request->amount;
-        taken << request->reference;
-        parts.push_back(tender);
-        parts.back().amount = request->amount;
-        parts.back().attemptId = request->reference;
-        // Another part may not come, and the customer go on in another way.
-        const Tugriks here = std::min(std::max(before, come), tender.amount);
-        desk_->model.noteArrival(method.id, here);
-        std::map<QString, Tugriks> given = order->given;
-        given[method.id] = here;
-        editOrder(order, setMoneyGiven, given);
-    }
-    co_return true;
 }
 
 void PaymentBody::refresh() {

@@ -10,6 +10,12 @@ namespace zeq {
 /// once. Ask once for each press.
 milliseconds keyTime(const QKeyEvent& press);
 
+/// Longer than that no press waits: one of the clocks was set.
+constexpr milliseconds longestWait = 5s;
+
+/// How long the press lay there before a busy window heard of it.
+milliseconds waitOf(const QMouseEvent& press);
+
 /// The key's place on the keyboard, as PCs have always numbered them: "1" is 2.
 quint32 keyPlace(const QKeyEvent& press);
 

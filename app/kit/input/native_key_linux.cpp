@@ -6,6 +6,13 @@ milliseconds keyTime(const QKeyEvent& press) {
     return milliseconds(press.timestamp());
 }
 
+// X stamps by the system's steady clock. Another one's numbers, such as a test's, tell nothing.
+milliseconds waitOf(const QMouseEvent& press) {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    const auto waited = std::chrono::duration_cast<milliseconds>(now) - milliseconds(press.timestamp());
+    return waited > 0ms && waited < longestWait ? waited : 0ms;
+}
+
 // X counts from 8.
 quint32 keyPlace(const QKeyEvent& press) {
     return press.nativeScanCode() < 8 ? 0 : press.nativeScanCode() - 8;

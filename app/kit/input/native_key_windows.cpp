@@ -51,6 +51,12 @@ milliseconds keyTime(const QKeyEvent& press) {
     return milliseconds(messages.timeOf(press.nativeVirtualKey()));
 }
 
+// Of the last message that Qt took: the press, or what came behind it.
+milliseconds waitOf(const QMouseEvent&) {
+    const milliseconds waited(GetTickCount() - DWORD(GetMessageTime()));
+    return waited < longestWait ? waited : 0ms;
+}
+
 quint32 keyPlace(const QKeyEvent& press) {
     return press.nativeScanCode();
 }

@@ -6,6 +6,7 @@
 #include <QWindow>
 
 #include "app/core/elapsed.h"
+#include "app/kit/input/native_key.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
@@ -22,6 +23,11 @@ constexpr double sameSpot = 20;
 
 bool isSoonAfter(const std::optional<Instant>& moment) {
     return moment && !hasPassed(doubleClick, *moment);
+}
+
+/// A press that waited may come from before that moment.
+bool isSoonAfter(const std::optional<Instant>& moment, Instant pressed) {
+    return moment && pressed < *moment + doubleClick && pressed + longestWait > *moment;
 }
 
 }  // namespace
@@ -53,10 +59,10 @@ Presses::Target Presses::targetAt(QPoint place) const {
     return {};
 }
 
-bool Presses::isMeant(QPoint place) const {
+bool Presses::isMeant(QPoint place, Instant pressed) const {
     if (!pressedAt_ || (place - place_).manhattanLength() > stage_.look().px(sameSpot)) return true;
     if (targetAt(place_) == target_) return isDone_ || target_.isPart;
-    return isDone_ && !isSoonAfter(pressedAt_) && !isSoonAfter(stepAt_);
+    return isDone_ && !isSoonAfter(pressedAt_, pressed) && !isSoonAfter(stepAt_, pressed);
 }
 
 bool Presses::isMeantKey(int key) {
@@ -79,20 +85,21 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
             return !isMeantKey(press->key());
         }
         case QEvent::MouseButtonPress: {
-            const QPoint place =
-                stage_.mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
+            const auto* press = static_cast<QMouseEvent*>(event);
+            const QPoint place = stage_.mapFromGlobal(press->globalPosition().toPoint());
+            const Instant pressed = now() - waitOf(*press);
             swallows_ = stage_.layer().takeNoticeAway(place);
             if (swallows_) return true;
-            swallows_ = !isMeant(place);
-            const auto last = std::exchange(lastAt_, now());
+            swallows_ = !isMeant(place, pressed);
+            const auto last = std::exchange(lastAt_, pressed);
             if (swallows_) {
                 // Whoever goes on tapping means what stood there.
-                if (last && !hasPassed(tapping, *last)) pressedAt_ = lastAt_;
+                if (last && pressed < *last + tapping) pressedAt_ = lastAt_;
                 return true;
             }
             place_ = place;
             target_ = targetAt(place);
-            pressedAt_ = now();
+            pressedAt_ = pressed;
             enteredAt_.reset();
             return false;
         }

@@ -44,7 +44,7 @@ class Presses : public QObject {
         bool operator==(const Target&) const = default;
     };
     Target targetAt(QPoint place) const;
-    bool isMeant(QPoint place) const;
+    bool isMeant(QPoint place, Instant pressed) const;
     bool isMeantKey(int key);
     void awaitRest();
 

@@ -6,6 +6,8 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
 
 namespace zeq {
 
@@ -19,8 +21,13 @@ struct PaymentWords {
     QString given_up;
 };
 
+/// It has come, and no sale needs it.
+bool isSpare(const PaymentRequest& request) {
+    return request.purpose == PaymentPurpose::sale && request.state == PaymentRequestState::confirmed;
+}
+
 PaymentWords wordsFor(const PaymentRequest& request) {
-    if (request.purpose == PaymentPurpose::refund) {
+    if (request.purpose == PaymentPurpose::refund || isSpare(request)) {
         return {
             request.methodName + u" буцаалт"_s,
             u"Энэ дүнг апп эсвэл терминалаасаа худалдан авагчид буцаан шилжүүлээд «Шилжүүлсэн» дарна уу. Кассаас бэлэн мөнгө бүү өг."_s,
@@ -70,12 +77,17 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
     };
     const OverlayOptions options{.name = words.title, .width = 480, .dismissible = false};
     const auto done = co_await showAppDialog<bool>(from, build, options);
-    co_return host.write(CheckPaymentRequestChange{{}, request.reference, done});
+    if (!isSpare(request)) co_return host.write(CheckPaymentRequestChange{{}, request.reference, done});
+    if (done) request = host.write(NoteMoneySentBackChange{{}, request.reference});
+    co_return request;
 }
 
-Task<std::optional<PaymentRequest>> takeArrivedPayment(const QWidget* from, const Host& host,
-                                                       PaymentMethod method, UnusedPaymentQuery wanted) {
-    std::optional<PaymentRequest> request = host.answer(wanted);
+Task<bool> takeByPhone(const QWidget* from, const Host& host, PaymentMethod method, Tugriks amount) {
+    auto& order = host.answer(CurrentOrderState{});
+    // What has come for it already isn't asked for again.
+    const Tugriks missing = amount - moneyGiven(*order, method.id);
+    if (missing <= Tugriks()) co_return true;
+    auto request = host.answer(UnusedPaymentQuery{{}, method.id, missing, order->requests});
     if (request && request->state == PaymentRequestState::confirmed) {
         Question question{.title = u"Орсон мөнгө байна"_s,
                           .confirm = u"Энэ борлуулалтынх"_s,
@@ -84,15 +96,20 @@ Task<std::optional<PaymentRequest>> takeArrivedPayment(const QWidget* from, cons
                           .cancel = u"Өөр төлбөр"_s,
                           .key = u"payment-unused"_s,
                           .dismissible = false};
-        if (co_await ask(from, std::move(question))) co_return request;
+        if (co_await ask(from, std::move(question))) {
+            editOrder(order, addMoneyByPhone, request->reference, method.id, request->amount);
+            co_return true;
+        }
         request.reset();
     }
-    if (!request) request = host.write(TakePaymentChange{{}, method, wanted.amount});
+    if (!request) request = host.write(TakePaymentChange{{}, method, missing});
+    // Whenever the money comes, it finds its order.
+    editOrder(order, addMoneyRequest, request->reference);
     const PaymentRequest seen = co_await askAboutPayment(from, host, *request);
-    if (seen.state == PaymentRequestState::confirmed) co_return seen;
+    if (seen.state == PaymentRequestState::confirmed) co_return true;
     showNotice(from, method.name + u": төлбөр баталгаажаагүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s,
                {.isError = true});
-    co_return std::nullopt;
+    co_return false;
 }
 
 }  // namespace zeq

@@ -6,13 +6,12 @@ class QWidget;
 
 namespace zeq {
 
-/// Has a person look whether the money of this request has come, or gone. As it stands afterwards: still
-/// waiting when they can't tell yet.
+/// Has a person look whether the money of this request has come, or gone; or send back what has come and no
+/// sale needs. As it stands afterwards: still waiting when they can't tell yet.
 Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request);
 
-/// Takes money that comes past the till for a sale: all that is wanted, or a part that was here already.
-/// None: it hasn't come, and the person knows.
-Task<std::optional<PaymentRequest>> takeArrivedPayment(const QWidget* from, const Host& host,
-                                                       PaymentMethod method, UnusedPaymentQuery wanted);
+/// Takes money by phone for the current order until so much of it is here. False: it hasn't come, and the
+/// person knows.
+Task<bool> takeByPhone(const QWidget* from, const Host& host, PaymentMethod method, Tugriks amount);
 
 }  // namespace zeq

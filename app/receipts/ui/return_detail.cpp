@@ -32,6 +32,7 @@ RefundPaymentStatus statusOf(PaymentRequestState state) {
         case PaymentRequestState::declined:
             return RefundPaymentStatus::declined;
         case PaymentRequestState::confirmed:
+        case PaymentRequestState::returned:
             break;
     }
     return RefundPaymentStatus::confirmed;

@@ -380,7 +380,10 @@ Task<bool> ReturnEditor::askForAnswer() {
 Task<> ReturnEditor::leave() {
     bool mayGo = total().isZero() && reason_->text().trimmed().isEmpty();
     if (!mayGo) mayGo = co_await askToThrowAway(this, u"Буцаалт хийгдээгүй байна."_s);
-    if (mayGo) answer_.dismiss();
+    if (!mayGo) co_return;
+    // Why it couldn't be done goes with it.
+    showNotice(this, {}, {.isError = true, .key = u"return"_s});
+    answer_.dismiss();
 }
 
 }  // namespace

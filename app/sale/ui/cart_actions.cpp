@@ -7,6 +7,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -80,6 +81,7 @@ Task<> CartActions::clearOrder() {
         if (co_await ask(panel_, std::move(question))) reason.emplace();
     }
     if (reason) {
+        if (isSent) requirePermission(host_, Permission::kitchenVoid);
         // The table stays the one that it was for. What is added while the kitchen's papers print is the next
         // order.
         SaleOrder cleared{.source = order()->source};
@@ -121,6 +123,8 @@ Task<> CartActions::takeRepayment() {
 }
 
 Task<> CartActions::showReceipts() {
+    const QString refusal = facts().mayNotReadReceipts;
+    if (!refusal.isEmpty()) co_return showNotice(panel_, refusal, {.isError = true});
     co_await work_.dialogs.showReceipts(panel_);
     refocus();
 }

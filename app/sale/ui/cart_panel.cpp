@@ -72,6 +72,10 @@ void CartPanel::clear() {
     actions_->run([this] { return actions_->clearOrder(); });
 }
 
+void CartPanel::showReceipts() {
+    if (actions_->work().dialogs.showReceipts) actions_->run([this] { return actions_->showReceipts(); });
+}
+
 void CartPanel::sendToKitchen() {
     actions_->run([this] { return actions_->sendToKitchen(); });
 }

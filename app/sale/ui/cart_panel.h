@@ -70,6 +70,8 @@ class CartPanel : public QWidget {
 
     /// As the button does: it asks first. For F8.
     void clear();
+    /// For F7.
+    void showReceipts();
     /// For F9.
     void sendToKitchen();
 

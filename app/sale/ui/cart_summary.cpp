@@ -37,10 +37,6 @@ CartSummary::CartSummary(CartActions& actions, bool hasTools)
     kitchen_->setStyle(KitIconButtonStyle::tonal);
     auto* buttons = new ButtonRow;
     buttons->add(discount_).add(held_).add(hold_).add(receipts_).add(kitchen_).add(clear_);
-    // Also while an order has the buttons' room: a customer who brings something back stands there then, too.
-    bindKey(this, Qt::Key_F7, [this] {
-        if (hasReceipts(actions_.facts())) receipts_->press();
-    });
     auto* all = column(this);
     all->gap(8);
     if (tools_) all->add(tools_);

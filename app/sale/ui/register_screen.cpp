@@ -88,6 +88,10 @@ CartPanel* RegisterScreen::shownCart() {
 void RegisterScreen::bindKeys() {
     bindKey(this, Qt::Key_F4, [this] { keys_.run([this] { return hold(); }); });
     bindKey(this, Qt::Key_F6, [this] { keys_.run([this] { return resume(); }); });
+    // Also while an order has the button's room: a customer who brings something back stands there then, too.
+    bindKey(this, Qt::Key_F7, [this] {
+        if (!hasTable(host_)) shownCart()->showReceipts();
+    });
     bindKey(this, Qt::Key_F8, [this] { shownCart()->clear(); });
     bindKey(this, Qt::Key_F9, [this] { shownCart()->sendToKitchen(); });
     bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });

@@ -295,7 +295,8 @@ Task<> TerminalShell::lockAfterQuestion(QString pages) {
                       .cancel = u"Үргэлжлүүлэх"_s,
                       .danger = true,
                       .key = u"lock-unsaved"_s};
-    const bool mayGo = co_await ask(this, std::move(question));
+    // Whoever has gone already meant the lock.
+    const bool mayGo = co_await withLimit(ask(this, std::move(question)), 20s, true);
     if (mayGo) lock_();
 }
 

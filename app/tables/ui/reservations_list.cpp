@@ -74,8 +74,7 @@ void ReservationsList::refresh() {
     for (const Reservation& reservation : *tables_.reservations().list()) {
         if (reservation.startsAt < midnight) continue;
         const DiningTable* table = tableWithId(own, reservation.tableId);
-        // Whose table is gone has to be called; another branch has guests of its own.
-        if (!table && tableWithId(*tables_.open().tables(), reservation.tableId)) continue;
+        if (tables_.isOfAnotherBranch(reservation.tableId)) continue;
         rows.push_back({reservation, table ? table->name : QString()});
     }
     page_->setRows(std::move(rows), tables_.reservations().list().error());

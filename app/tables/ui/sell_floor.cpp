@@ -281,9 +281,12 @@ void SellFloor::showRail(const FloorFacts& facts, const std::vector<DiningTable>
         waits.push_back({wait.station, u"%1 · %2 мөр"_s.arg(nameOf(wait.tableId)).arg(wait.lines),
                          u"%1 мин"_s.arg(wait.minutes), wait.isLong()});
     }
-    for (const Reservation& guest : facts.arrivals(tables)) {
+    for (const Reservation& guest : facts.arrivals()) {
+        if (tables_.isOfAnotherBranch(guest.tableId)) continue;
+        const DiningTable* table = tableWithId(tables, guest.tableId);
+        const bool hasTable = table && table->active;
         arrivals.push_back({clockText(guest.startsAt) + u' ' + guest.guestName, guestsLabel(guest.partySize),
-                            nameOf(guest.tableId)});
+                            hasTable ? table->name : u"Ширээгүй"_s, !hasTable});
     }
     rail_->setWaits(waits);
     rail_->setArrivals(arrivals);

@@ -83,6 +83,7 @@ class SalonWalk : public SellingWindow {
 
 TEST_F(SalonWalk, ADayAWeekAndAList) {
     const QDate day = today().addDays(1);
+    openDay();
     fillDay(day);
     openBookings();
     tap(u"booking-next-day"_s);
@@ -524,7 +525,7 @@ TEST_F(SalonWalk, MoneyThatWasGivenForAVisitIsNotTakenAgain) {
     const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
     ASSERT_FALSE(notices.empty());
     EXPECT_TRUE(notices.back().text.contains(u"буцааж өгнө үү"_s)) << notices.back().text.toStdString();
-    EXPECT_TRUE(till->host().answer(VisitMoneyQuery{{}, ids[0]}).empty());
+    EXPECT_TRUE(till->host().answer(VisitMoneyQuery{{}, ids[0]}).given.empty());
 }
 
 // The power may fail at any time: what counts is what stands in the file.
@@ -534,7 +535,7 @@ TEST_F(SalonWalk, MoneyForAVisitIsWrittenDownUntilItsSaleIs) {
     const QDate day = today().addDays(1);
     const QString id = bookHere(u"Болд"_s, u"barista"_s, at(day, 11), u"Кофе амтлах цаг"_s);
     EXPECT_FALSE(book().move(id, AppointmentState::arrived));
-    const auto given = [&] { return till->host().answer(VisitMoneyQuery{{}, id}); };
+    const auto given = [&] { return till->host().answer(VisitMoneyQuery{{}, id}).given; };
     openBookings();
     till->bookings().panel().set(VisitTarget{id});
     settle();
@@ -546,6 +547,38 @@ TEST_F(SalonWalk, MoneyForAVisitIsWrittenDownUntilItsSaleIs) {
     EXPECT_EQ(given().size(), 1u);
     until([&] { return shows(u"sale-result"_s); });
     EXPECT_TRUE(given().empty());
+}
+
+TEST_F(SalonWalk, MoneyByPhoneForAVisitThatWasPaidElsewhereGoesBack) {
+    addPrinter();
+    openDay();
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(today().addDays(1), 11), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    openBookings();
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    openPayment();
+    taxService.http().fail(u"/rest/receipt"_s,
+                           shop::Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    tap(u"payment-full-"_s + tender(PaymentKind::qpay, {}).methodId);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"payment-request-yes"_s); });
+    tap(u"payment-request-yes"_s);
+    until([&] { return shows(u"pay-unkept-close"_s); });
+    tap(u"pay-unkept-close"_s);
+    settle();
+    EXPECT_FALSE(shows(u"refunds-status"_s));
+
+    until([&] {
+        till->sync().pull().start();
+        return till->database().find<MirrorAppointmentRow>(id).has_value();
+    });
+    till->database().run("UPDATE mirror_appointments SET order_id = 'elsewhere' WHERE id = ?", id);
+    until([&] { return shows(u"refunds-status"_s); });
+    tap(u"refunds-status"_s);
+    tap(u"payment-request-yes"_s);
+    until([&] { return !shows(u"refunds-status"_s); });
+    EXPECT_TRUE(till->host().answer(VisitMoneyQuery{{}, id}).given.empty());
 }
 
 /// What becomes of a guest who has booked.

@@ -1,20 +1,9 @@
-#include "app/checkout/sale_history.h"
-#include "app/checkout/ui/pay_flow.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
-#include "app/kit/marks/label.h"
-#include "app/kit/overlays/layer.h"
 #include "app/members/members_module.h"
-#include "app/printing/hardware_module.h"
-#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
-#include "app/sale/sale.h"
-#include "app/sync/refusals.h"
-#include "app/sync/sync.h"
-#include "tests/checkout/joined_till.h"
-#include "tests/kit/shown_stage.h"
-#include "tests/support/pictures.h"
+#include "tests/checkout/ui/paying_till.h"
 #include "tests/support/scan.h"
 
 namespace zeq {
@@ -22,76 +11,7 @@ namespace {
 
 using shop::Fault;
 
-/// A screen that does nothing but sell.
-class Counter : public QWidget {
-  public:
-    explicit Counter(Host& host)
-        : flow_(
-              this, host,
-              {[this] { ++timesRefocused; }, [this](const LocalReceipt& receipt) { return take(receipt); }}) {
-    }
-
-    void pay() { flows_.start(flow_.payCurrentOrder()); }
-
-    std::vector<LocalReceipt> sold;
-    int timesRefocused = 0;
-
-  private:
-    Task<> take(const LocalReceipt& receipt) {
-        sold.push_back(receipt);
-        co_return;
-    }
-    PayFlow flow_;
-    Flows flows_;
-};
-
-class Payment : public PagesOf<JoinedTill> {
-  protected:
-    void SetUp() override {
-        JoinedTill::SetUp();
-        till->devices().hardware().putPrinter({.id = u"bills"_s, .name = u"Касс"_s});
-        counter = new Counter(till->host());
-        open(counter);
-    }
-    const LastSaleStatus& status() { return *till->host().answer(LastSaleState{}); }
-    int kept() { return SaleHistory(till->database()).count(); }
-    Tugriks due() { return priceOrder(*order(), priceRules(till->host())).due; }
-    const LocalReceipt& waitForSale(size_t count = 1) {
-        until([&] { return counter->sold.size() == count; });
-        return counter->sold.back();
-    }
-    QString notice() {
-        const auto& shown = *layerOf(counter).notices();
-        return shown.empty() ? QString() : shown.back().text;
-    }
-    void waitForNotice(const QString& part) {
-        until([&] { return notice().contains(part); });
-        settle();
-    }
-    /// A confirmed payment whose sale wasn't kept; the cashier leaves it at that.
-    void waitForUnkept(const QString& why) {
-        waitToSee(u"pay-unkept"_s);
-        bool isTold = false;
-        for (const Label* label : window->stage.findChildren<Label*>())
-            isTold = isTold || (label->isVisible() && label->text().contains(why));
-        EXPECT_TRUE(isTold) << why.toStdString();
-    }
-
-    void payAndConfirmPlace() {
-        counter->pay();
-        waitToSee(u"confirm-shop"_s);
-        picture(u"place"_s);
-        window->key(Qt::Key_Return);
-        waitToSee(u"sell-payment-dialog"_s);
-    }
-
-    void picture(const QString& name) {
-        keepPictures(u"pay-"_s + name, window->stage, window->theme,
-                     {{1366, 768}, {1360, 700}, {1024, 768}, {1280, 1024}, {600, 960}});
-    }
-
-    Counter* counter = nullptr;
-};
+class Payment : public PayingTill {};
 
 TEST_F(Payment, CashWithChange) {
     add(u"Сүүтэй цай", 3000);
@@ -119,137 +39,6 @@ TEST_F(Payment, CashWithChange) {
     add(u"Сүүтэй цай", 1000);
     counter->pay();
     waitToSee(u"sell-payment-dialog"_s);
-}
-
-TEST_F(Payment, MoneyByPhoneCountsWhenSomebodyHasSeenIt) {
-    add(u"Сүүтэй цай", 1000);
-    payAndConfirmPlace();
-    window->press(u"payment-full-"_s + tender(PaymentKind::qpay, {}).methodId);
-    window->press(u"payment-confirm"_s);
-    waitToSee(u"payment-request-no"_s);
-    window->press(u"payment-request-no"_s);
-    waitForNotice(u"баталгаажаагүй"_s);
-    EXPECT_TRUE(shows(u"sell-payment-dialog"_s));
-    EXPECT_EQ(kept(), 0);
-
-    // It came, and the sale failed: the same money pays for the next try.
-    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
-    window->press(u"payment-confirm"_s);
-    waitToSee(u"payment-request-yes"_s);
-    window->press(u"payment-request-yes"_s);
-    waitForUnkept(u"бүртгэсэнгүй: no."_s);
-    window->press(u"pay-unkept-yes"_s);
-    waitToSee(u"sell-payment-dialog"_s);
-    window->press(u"payment-confirm"_s);
-    waitToSee(u"payment-unused"_s);
-    window->press(u"question-yes"_s);
-    const LocalReceipt& receipt = waitForSale();
-    const auto request =
-        till->host().answer(PaymentRequestQuery{{}, receipt.payments.at(0).attemptId.value()});
-    EXPECT_EQ(request->detail, receipt.number);
-}
-
-TEST_F(Payment, WhatHasComeByPhoneIsntAskedForAgain) {
-    add(u"Сүүтэй цай", 3000);
-    const Tugriks total = due();
-    payAndConfirmPlace();
-    const auto way = [this](PaymentKind kind) { return tender(kind, {}).methodId; };
-    window->press(u"payment-amount-"_s + way(PaymentKind::qpay));
-    type(u"900"_s);
-    window->press(u"payment-full-"_s + way(PaymentKind::storepay));
-    window->press(u"payment-confirm"_s);
-    waitToSee(u"payment-request-yes"_s);
-    window->press(u"payment-request-yes"_s);
-    waitToSee(u"payment-request-no"_s);
-    window->press(u"payment-request-no"_s);
-    waitForNotice(u"баталгаажаагүй"_s);
-
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
-    until([&] { return shows(u"payment-unused"_s) || shows(u"payment-request-yes"_s); });
-    ASSERT_TRUE(shows(u"payment-unused"_s));
-    // Whoever only wants to close the question isn't asked for all of it.
-    window->key(Qt::Key_Escape);
-    settle();
-    ASSERT_TRUE(shows(u"payment-unused"_s));
-    window->press(u"question-yes"_s);
-    waitToSee(u"payment-request-yes"_s);
-    window->press(u"payment-request-yes"_s);
-    const LocalReceipt& receipt = waitForSale();
-    ASSERT_EQ(receipt.payments.size(), 2u);
-    EXPECT_EQ(receipt.payments[0].amount, Tugriks(900));
-    EXPECT_EQ(receipt.payments[1].amount, total - Tugriks(900));
-    EXPECT_NE(receipt.payments[0].attemptId, receipt.payments[1].attemptId);
-    until([&] {
-        till->sync().push().start();
-        return till->sync().summary()->pending == 0;
-    });
-    EXPECT_TRUE(readRefusals(till->database()).empty());
-}
-
-TEST_F(Payment, APartThatCameByPhoneCountsWhicheverWayTheRestIsPaid) {
-    add(u"Сүүтэй цай", 3000);
-    const Tugriks total = due();
-    payAndConfirmPlace();
-    const auto way = [this](PaymentKind kind) { return tender(kind, {}).methodId; };
-    const auto answer = [this](const QString& key) {
-        waitToSee(key);
-        window->press(key);
-    };
-    window->press(u"payment-amount-"_s + way(PaymentKind::qpay));
-    type(u"900"_s);
-    window->press(u"payment-full-"_s + way(PaymentKind::storepay));
-    window->press(u"payment-confirm"_s);
-    answer(u"payment-request-yes"_s);
-    answer(u"payment-request-no"_s);
-    waitForNotice(u"баталгаажаагүй"_s);
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
-    answer(u"question-yes"_s);
-    answer(u"payment-request-no"_s);
-    settle();
-    window->press(u"payment-full-"_s + way(PaymentKind::cash));
-    EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
-    // Whoever comes back to it finds the same.
-    window->key(Qt::Key_Escape);
-    until([&] { return !shows(u"sell-payment-dialog"_s); });
-    EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), Tugriks(900)}}));
-    counter->pay();
-    waitToSee(u"sell-payment-dialog"_s);
-    window->press(u"payment-full-"_s + way(PaymentKind::cash));
-    EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
-    window->press(u"payment-confirm"_s);
-    answer(u"question-yes"_s);
-    const LocalReceipt& receipt = waitForSale();
-    EXPECT_EQ(receipt.payments.size(), 2u);
-}
-
-TEST_F(Payment, MoneyOfAnOrderThatWasPutAsidePaysNoOther) {
-    const QString qpay = tender(PaymentKind::qpay, {}).methodId;
-    add(u"Сүүтэй цай", 1000);
-    editOrder(order(), setMoneyGiven, std::map{std::pair(qpay, due())});
-    const auto& methods = *till->host().answer(PaymentMethodsQuery{});
-    const PaymentRequest first = till->host().write(
-        TakePaymentChange{{}, *std::ranges::find(methods, qpay, &PaymentMethod::id), due()});
-    till->host().write(CheckPaymentRequestChange{{}, first.reference, true});
-    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
-
-    add(u"Сүүтэй цай", 1000);
-    payAndConfirmPlace();
-    window->press(u"payment-full-"_s + qpay);
-    window->press(u"payment-confirm"_s);
-    until([&] { return shows(u"payment-unused"_s) || shows(u"payment-request-yes"_s); });
-    ASSERT_FALSE(shows(u"payment-unused"_s));
-    window->press(u"payment-request-yes"_s);
-    EXPECT_NE(waitForSale().payments.at(0).attemptId, first.reference);
-
-    waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number}));
-    counter->pay();
-    waitToSee(u"sell-payment-dialog"_s);
-    window->press(u"payment-confirm"_s);
-    waitToSee(u"payment-unused"_s);
-    window->press(u"question-yes"_s);
-    EXPECT_EQ(waitForSale(2).payments.at(0).attemptId, first.reference);
 }
 
 TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {
@@ -570,8 +359,7 @@ TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {
     waitToSee(u"sale-keeping"_s);
     window.reset();
     // The next person at the till can't take the same money again.
-    counter = new Counter(till->host());
-    open(counter);
+    showCounter();
     counter->pay();
     settle();
     EXPECT_TRUE(notice().contains(u"бүртгэгдэж байна"));

@@ -463,6 +463,19 @@ TEST_F(BusyCounter, ASaleThatWasKeptInTheLastMomentIsToldOf) {
     EXPECT_FALSE(isTold(u"№0001"_s)) << "once is enough";
 }
 
+TEST_F(BusyCounter, KeysWorkWhereANarrowWindowHasNoButtonsForThem) {
+    window->resize(600, 960);
+    settle();
+    tap(u"sell-toggle-items"_s);
+    scan(codeOf(u"Багет"_s));
+    ASSERT_FALSE(shows(u"sell-clear"_s));
+    key(Qt::Key_F7);
+    EXPECT_TRUE(shows(u"last-receipts"_s));
+    key(Qt::Key_Escape);
+    key(Qt::Key_F8);
+    EXPECT_TRUE(shows(u"sell-clear-question"_s));
+}
+
 TEST_F(BusyCounter, InANarrowWindowWhatCallsForSomebodyStaysInTheHead) {
     window->resize(600, 960);
     settle();

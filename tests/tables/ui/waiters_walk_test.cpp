@@ -115,6 +115,16 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
                                                    .partySize = 2,
                                                    .startsAt = now() + 1h,
                                                    .state = u"booked"_s});
+    till->database().put(MirrorTableReservationRow{.id = u"no-table"_s,
+                                                   .tableId = u"gone"_s,
+                                                   .guestName = u"Дорж"_s,
+                                                   .partySize = 2,
+                                                   .startsAt = now() + 1h,
+                                                   .state = u"booked"_s});
+    tap(u"sell-tables-plan"_s);
+    picture(u"tables-03-arrivals"_s);
+    EXPECT_TRUE(shows(u"sell-floor-arrival-1"_s)) << "the office has deleted their table, and they come";
+    EXPECT_FALSE(shows(u"sell-floor-arrival-2"_s));
     tap(u"sell-tables-reservations"_s);
     EXPECT_TRUE(shows(u"reservations-row-"_s + till->tables().reservations().list()->front().id));
     EXPECT_FALSE(shows(u"reservations-row-far-guest"_s));
