@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/search_text.h"
+#include "app/database/outbox.h"
 #include "app/inventory/stock.h"
 
 namespace zeq {
@@ -25,8 +26,8 @@ std::vector<StockCountLine> countScope(Database& database, const Host& host, con
     QHash<QString, Moved> moved;
     Rows rows = database.query(
         "SELECT item_id, SUM(MAX(delta, 0)), SUM(MAX(-delta, 0)) FROM local_stock_movements "
-        "WHERE storage_id = ? AND occurred_at >= ? GROUP BY item_id",
-        count.storageId, count.periodFrom);
+        "WHERE registration = ? AND storage_id = ? AND occurred_at >= ? GROUP BY item_id",
+        readRegistrationId(database), count.storageId, count.periodFrom);
     while (rows.next())
         moved.insert(rows.get<QString>(0), {rows.get<Thousandths>(1), rows.get<Thousandths>(2)});
     const auto levels = host.answer(StockOfItemsQuery{{}, count.storageId, ids});

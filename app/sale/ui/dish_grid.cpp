@@ -1,6 +1,7 @@
 #include "app/sale/ui/dish_grid.h"
 
 #include "app/core/literals.h"
+#include "app/sale/ui/item_tile.h"
 
 namespace zeq {
 
@@ -54,8 +55,13 @@ void DishGrid::paintTile(Canvas& canvas, int index, QRectF box, double) const {
     const double price = canvas.height(priceStyle);
     const QRectF name(inside.left(), inside.top() + line + 2, inside.width(),
                       inside.height() - line - price - 4);
-    canvas.text(name, dish.product->name, withColour(nameStyle, theme.ink),
-                {.alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 2});
+    const FittedText& fitted = fitText(dish.product->name, nameStyle, name.size(), canvas.look.textScale);
+    const double scale = canvas.look.textScale * fitted.scale, nameLine = lineHeight(nameStyle, scale);
+    QRectF row(name.topLeft(), QSizeF(name.width(), nameLine));
+    for (const QString& part : fitted.lines) {
+        paintText(painter, row, part, withColour(nameStyle, theme.ink), {.fit = TextFit::shrink}, scale);
+        row.translate(0, nameLine);
+    }
     if (dish.isSoldOut) {
         const double middle = name.top() + canvas.height(nameStyle) / 2;
         const double width = std::min(name.width(), canvas.width(dish.product->name, nameStyle));

@@ -15,14 +15,17 @@ namespace {
 /// So many pieces are as a rule a slip of the finger, or a code in the wrong field.
 constexpr Thousandths manyPieces{999'000};
 
-NumberPrompt quantityPrompt(const OrderLine& line, bool isNamed) {
+NumberPrompt quantityPrompt(const OrderLine& line, bool isNamed, bool isSent) {
     const bool isCounted = line.product.unit == ItemUnit::piece;
+    const Thousandths least = isSent ? line.sentQuantity : quantityStep(line.product.unit);
     return {.title = isNamed     ? line.product.name
                      : isCounted ? u"Тоо ширхэг"_s
                                  : u"Жин"_s,
             .initial = formatThousandths(line.quantity),
             .isDecimal = !isCounted,
             .unit = isCounted && !isNamed ? QString() : labelOf(line.product.unit),
+            .hint = isSent || isCounted ? u"Дор хаяж "_s + formatThousandths(least) : QString(),
+            .confirm = u"Болсон"_s,
             .icon = isCounted ? KitIconName::keypad : KitIconName::weightScale};
 }
 
@@ -77,8 +80,14 @@ Task<> CartActions::askQuantity(QString productId, bool isNamed) {
         // It comes on top of what was weighed before.
         choose(productId);
         co_await weighWhatWaits(panel_, host_);
-    } else if (const auto text = co_await promptText(panel_, quantityPrompt(*line, isNamed))) {
-        co_await typeQuantity(productId, *text);
+    } else {
+        NumberPrompt prompt = quantityPrompt(*line, isNamed, facts.isSent(*line));
+        // What can't be sold is typed anew in the same place.
+        prompt.isOver = [this, productId](const QString& typed) {
+            return !typed.isEmpty() && !quantityProblem(productId, typed).isEmpty();
+        };
+        const auto text = co_await promptText(panel_, std::move(prompt));
+        if (text) co_await typeQuantity(productId, *text);
     }
     refocus();
 }

@@ -210,8 +210,9 @@ void RegisterScreen::arrangeWide(QRect all, int top) {
         return place(CartPart::all, all.adjusted(0, top, 0, 0));
     }
     const double width = look.units(double(all.width()));
-    const double least = isHidden ? 420 : 400;
-    const int side = look.px(std::clamp(width * (isHidden ? 0.4 : 0.36), least, 600.0));
+    // Large letters would break the names of what is sold: beside the items they stand in it.
+    const double most = 600, least = isHidden ? 420 : std::min(most, 200 * (1 + look.textScale));
+    const int side = look.px(std::clamp(width * (isHidden ? 0.4 : 0.36), least, most));
     const QRect main = all.adjusted(0, 0, -side - look.px(gap), 0);
     const QRect beside(all.width() - side, 0, side, all.height());
     search_->setGeometry(0, 0, main.width(), search_->sizeHint().height());
