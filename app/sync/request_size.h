@@ -16,9 +16,9 @@ class RequestSize {
     int operator*() const { return size_; }
     void begin() { begunAt_ = now(); }
     void went() {
-        const int more = !hasPassed(quick, begunAt_)  ? size_
+        const int more = !hasPassed(quick, begunAt_)    ? size_
                          : !hasPassed(inTime, begunAt_) ? size_ / 8 + 1
-                                                      : 0;
+                                                        : 0;
         size_ = std::min(size_ + more, most_);
     }
     void failed(const ApiFailure& failure, int size) {
