@@ -254,9 +254,10 @@ void CheckoutModule::leaveMoneyWithOrder(const CompleteSaleCommand& sale) {
     auto& current = host_.answer(CurrentOrderState{});
     SaleOrder order = *current;
     if (order.source != sale.order.source || order.lines.empty()) return;
+    // More may have come than the sale would have needed, also since it was confirmed.
+    const std::map<QString, Tugriks> byPhone = givenByPhone(order);
     order.given = moneyOf(sale.payment);
-    // More may have come than the sale would have needed.
-    for (const auto& [methodId, amount] : givenByPhone(sale.order))
+    for (const auto& [methodId, amount] : byPhone)
         order.given[methodId] = amount;
     try {
         current.set(std::move(order));

@@ -148,6 +148,35 @@ void PaymentRequests::setDetail(const QStringList& references, const QString& de
     });
 }
 
+void PaymentRequests::giveToStoredOrders() {
+    database_.transaction([&] {
+        for (LocalParkedOrderRow& row : database_.all<LocalParkedOrderRow>(
+                 "WHERE registration = ? AND kind IN ('current', 'held', 'table', 'visit') AND "
+                 "CASE WHEN json_valid(snapshot) THEN json_type(snapshot, '$.given') = 'object' AND "
+                 "json_type(snapshot, '$.requests') IS NULL END",
+                 readRegistrationId(database_))) {
+            Json order = storedJson(row.snapshot);
+            QStringList requests;
+            for (const auto& given : order["given"].items()) {
+                if (!given.value().is_number_integer()) continue;
+                const Tugriks amount(given.value().get<qint64>());
+                std::vector<PaymentRequest> free = withoutSale();
+                // Taken from the end: rather one of the very amount.
+                std::ranges::stable_partition(
+                    free, [&](const PaymentRequest& request) { return request.amount != amount; });
+                PartMoneyByPhoneChange change{.leaving = {{QString::fromStdString(given.key()), amount}}};
+                for (const PaymentRequest& request : free)
+                    change.requests << request.reference;
+                requests << part(change);
+            }
+            if (requests.isEmpty()) continue;
+            order["requests"] = requests;
+            row.snapshot = jsonText(order);
+            database_.put(row);
+        }
+    });
+}
+
 std::optional<PaymentRequest> PaymentRequests::find(const QString& reference) const {
     const auto row = database_.first<LocalPaymentRequestRow>("WHERE reference = ?", reference);
     return row ? std::optional(requestOf(*row)) : std::nullopt;

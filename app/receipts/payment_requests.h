@@ -18,6 +18,9 @@ class PaymentRequests {
     PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
     QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
+    /// Earlier releases kept in an order what was given for it, and not by which requests. Before anybody
+    /// reads the orders.
+    void giveToStoredOrders();
 
     std::optional<PaymentRequest> find(const QString& reference) const;
     std::vector<PaymentRequest> waiting() const;
