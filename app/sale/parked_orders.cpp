@@ -17,7 +17,8 @@ std::span<const Name<ParkedKind>> namesOf<ParkedKind>() {
                                                  {ParkedKind::held, u"held"},
                                                  {ParkedKind::current, u"current"},
                                                  {ParkedKind::seated, u"seated"},
-                                                 {ParkedKind::visit, u"visit"}};
+                                                 {ParkedKind::visit, u"visit"},
+                                                 {ParkedKind::taken, u"taken"}};
     return names;
 }
 

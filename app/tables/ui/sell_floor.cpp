@@ -73,7 +73,8 @@ Task<> SellFloor::openHeld() {
                                            tables_.open().state()->heldByText(tableId)),
             .confirm = u"Энд нээх"_s,
             .message =
-                u"Захиалга нь энд ирж, зочид энд төлнө. Тэр касс ажиллаж байвал тооцоог тэнд хаана уу."_s,
+                u"Захиалга сүүлд мэдээлсэн байдлаараа энд ирж, зочид энд төлнө. Түүнээс хойш юу нэмж захиалснаа "
+                u"зочин, гал тогооноос асууна уу. Тэр касс ажиллаж байвал тооцоог тэнд хаана уу."_s,
             .danger = true,
             .key = u"held-open-question"_s};
         if (!co_await ask(this, std::move(question)) || heldTableId_ != tableId) co_return;

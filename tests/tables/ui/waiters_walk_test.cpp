@@ -219,6 +219,11 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     fillFloor();
     openFloor();
     tap(u"sell-table-"_s + table(7));
+    EXPECT_FALSE(shows(u"held-open-here"_s)) << "the other till has just taken money at a table";
+    auto paid = *till->database().find<MirrorTableStateRow>(u"paid"_s);
+    paid.releasedAt = now() - 13min;
+    till->database().put(paid);
+    settle();
     tap(u"held-open-here"_s);
     EXPECT_TRUE(shows(u"held-open-question"_s)) << "the other till may serve them";
     picture(u"tables-04-held-question"_s, shapes());
