@@ -69,8 +69,8 @@ class Replay {
         for (const auto& row : database_.all<MirrorTableStateRow>(presentStates)) {
             if (!row.releasedAt) state_.occupancies[row.tableId] = occupancyFromRow(row);
             Instant& told = state_.told[row.deviceId];
-            told = std::max({told, row.openedAt, row.releasedAt.value_or(told),
-                             row.billRequestedAt.value_or(told)});
+            told = std::max(
+                {told, row.openedAt, row.releasedAt.value_or(told), row.billRequestedAt.value_or(told)});
             const auto latest = openedAt_.find(row.tableId);
             if (latest != openedAt_.end() && row.openedAt <= latest->second) continue;
             openedAt_[row.tableId] = row.openedAt;

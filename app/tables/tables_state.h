@@ -95,8 +95,8 @@ struct TablesState {
     std::optional<Instant> openedAt(const QString& tableId) const;
     /// Today's waiter, else who opened it or seated its guests.
     std::optional<QString> staffIdOf(const QString& tableId) const;
-    /// The order of the other till that holds the table. Null: it is held here, hasn't sent any, or a third till
-    /// took it.
+    /// The order of the other till that holds the table. Null: it is held here, hasn't sent any, or a third
+    /// till took it.
     const RemoteTableOrder* orderElsewhere(const QString& tableId) const;
     /// Since when the other till that holds the table has told of none; none: a moment ago, or nobody else
     /// holds it.

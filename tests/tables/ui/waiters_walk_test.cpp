@@ -246,6 +246,30 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     EXPECT_FALSE(shows(u"held-table"_s));
 }
 
+TEST_F(WaitersWalk, AnOrderThatAnotherTillTookIsClosedAtAPress) {
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 2000);
+    tables().leave();
+    until([&] {
+        waitFor(till->host().carryOut(PushNowCommand()));
+        waitFor(till->host().carryOut(SyncPullCommand()));
+        return !tables().state()->occupancyOf(table(1))->pending;
+    });
+    openFloor();
+    auto held = *till->database().first<MirrorTableStateRow>("WHERE table_id = ?", table(1));
+    held.cleanedAt = held.openedAt + 11min;
+    till->database().put(held);
+    until([&] { return shows(u"message-offer"_s); });
+    settle();
+    picture(u"tables-32-taken"_s, shapes());
+    tap(u"message-offer"_s);
+    EXPECT_TRUE(tables().state()->orderOf(table(1)));
+    tap(u"question-yes"_s);
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    settle();
+    EXPECT_FALSE(shows(u"message-offer"_s));
+}
+
 /// Another till gives the guests an hour more while somebody corrects their name here.
 TEST_F(WaitersWalk, AReservationKeepsWhatAColleagueChangesMeanwhile) {
     Database& database = till->database();
