@@ -228,7 +228,8 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     EXPECT_TRUE(shows(u"held-open-question"_s)) << "the other till may serve them";
     picture(u"tables-04-held-question"_s, shapes());
     tap(u"question-yes"_s);
-    EXPECT_EQ(current(), table(7));
+    until([&] { return current() == table(7); });
+    settle();
     EXPECT_TRUE(layerOf(window->focusWidget()).notices()->back().text.endsWith(u": Хуушуур ×4"_s))
         << "the office has deleted it";
     tap(u"breadcrumb-floor"_s);
@@ -260,6 +261,11 @@ TEST_F(WaitersWalk, AnOrderThatAnotherTillTookIsClosedAtAPress) {
     held.cleanedAt = held.openedAt + 11min;
     till->database().put(held);
     until([&] { return shows(u"message-offer"_s); });
+    tap(u"sell-table-"_s + table(1));
+    key(Qt::Key_F12);
+    EXPECT_TRUE(shows(u"pay-twice-question"_s)) << "somebody may have closed the notice";
+    tap(u"question-no"_s);
+    tap(u"breadcrumb-floor"_s);
     settle();
     picture(u"tables-32-taken"_s, shapes());
     tap(u"message-offer"_s);
