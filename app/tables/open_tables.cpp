@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/database/unread_lists.h"
 #include "app/server/staff_access.h"
@@ -40,8 +39,6 @@ OpenTables::OpenTables(Database& database, const Host& host)
                   readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
               state.orders = orders_.read();
               state.seated = orders_.seated();
-              state.taken = orders_.taken();
-              state.paidElsewhere = ordersPaidElsewhere(database, state);
               return state;
           },
           [](Database&, Instant readAt) {
@@ -185,18 +182,6 @@ void OpenTables::free(const QString& tableId) {
     if (isCurrent) leaveCurrent();
 }
 
-bool OpenTables::closePaidElsewhere(const QString& tableId) {
-    const auto paid = state_->paidElsewhere.find(tableId);
-    if (paid == state_->paidElsewhere.end()) return true;
-    const bool isCurrent = current_.value() && current_->value().id == tableId;
-    if (isCurrent && *host_.answer(OrderBeingPaidQuery{})) return false;
-    const auto reason = paid->second == PaidElsewhere::already ? ReleaseReason::paid : ReleaseReason::moved;
-    database_.transaction([&] { giveFree(tableId, reason); });
-    if (isCurrent) leaveCurrent();
-    flows_.start(push(), u"close a table that is paid elsewhere"_s);
-    return true;
-}
-
 void OpenTables::park() {
     if (!current_.value()) return;
     const QString id = current_->value().id;
@@ -227,11 +212,9 @@ void OpenTables::releasePaid(const QString& tableId) {
     giveFree(tableId, ReleaseReason::paid);
 }
 
-// The server refuses a release by a till that doesn't hold the table: then it is this till that remembers
-// that the guests have gone.
+// The server refuses a release by a till that doesn't hold the table.
 void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
-    const bool hadGuests = reason != ReleaseReason::empty && state_->occupancyOf(tableId);
-    if (state_->isHeldHere(tableId) || hadGuests) releaseTable(database_, now(), tableId, reason);
+    if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
     clearTableSends(database_, tableId);
     orders_.forget(tableId);
 }

@@ -17,17 +17,15 @@ TableResult OpenTables::moveTo(const QString& tableId) {
     const bool wantBill = occupancy && occupancy->billRequestedAt;
     const std::optional<QString> waiter = state_->staffIdOf(from);
     TableOrderEntry entry{openedAt_, *order()};
-    const std::map<QString, TakenOrder> taken = state_->taken;
     entry.order.source = {SaleMode::table, tableId};
     database_.transaction([&] {
         claim(now(), tableId, guests, waiter);
         if (wantBill) updateTable(database_, now(), tableId, {.billRequested = true});
         // On its own: the old table is free in any case.
-        if (occupancy) releaseTable(database_, now(), from, ReleaseReason::moved);
+        if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
-        if (taken.contains(from)) orders_.keepTaken(tableId, taken.at(from));
         if (entry.order.lines.empty()) orders_.keepSeated(tableId, {openedAt_, waiter});
     });
     makeCurrent(tableId, entry);

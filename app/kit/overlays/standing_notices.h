@@ -2,7 +2,9 @@
 
 #include <QStringList>
 
-#include "app/kit/overlays/notices.h"
+#include "app/core/observable.h"
+
+class QWidget;
 
 namespace zeq {
 
@@ -14,7 +16,6 @@ class StandingNotices : public QObject {
         QString id;
         /// Empty: somebody sees it already.
         QString text;
-        std::shared_ptr<const NoticeOffer> offer = {};
         bool operator==(const Matter&) const = default;
     };
     using Matters = std::function<std::vector<Matter>()>;

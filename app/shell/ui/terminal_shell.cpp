@@ -33,7 +33,6 @@
 #include "app/shell/update_consent.h"
 #include "app/tables/tables.h"
 #include "app/tables/ui/leave_table.h"
-#include "app/tables/ui/paid_elsewhere.h"
 #include "app/tables/ui/reservations_list.h"
 
 namespace zeq {
@@ -124,7 +123,6 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     new ReturnNotices(till.host(), this);
     tellRefusedBookings(till.bookings(), this);
     tellRefusedReservations(till.tables(), this);
-    tellPaidElsewhere(till.tables(), this);
     bindKeys();
     refresh();
     till.update().check();
