@@ -129,7 +129,8 @@ bool PushPlan::placeSome() {
                          [&rows] { return storedJson(rows.get<QString>(5)); }});
     }
     if (mayGoOn && placed == portion) return true;
-    if (chosen_.empty() && retry_) chosen_.push_back(*retry_);
+    // What is put off again and again would never let it go.
+    if (!hasNews_ && retry_) chosen_ = {*retry_};
     return false;
 }
 
@@ -213,6 +214,7 @@ void PushPlan::choose(const Operation& operation) {
                // A pull that has caught up takes the time away.
                (operation.reasonCode != awaitsPull || !operation.lastAttemptAt)) {
         chosen_.push_back(operation.seq);
+        hasNews_ |= !operation.reasonCode;
     }
 }
 

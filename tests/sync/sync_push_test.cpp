@@ -305,6 +305,25 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
     EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
 }
 
+/// The server puts one off until somebody in the office has done something.
+TEST_F(Push, WhatIsPutOffKeepsNoOtherFromItsNextTry) {
+    const QString later = queue(u"table.update"_s), failed = queue(u"drawer.close"_s);
+    setServerFailsAt(database, record(failed).seq, true);
+    server.otherwise = [&](const HttpCall& call) {
+        Json results = Json::array();
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array())) {
+            const QString id = operation["operation_id"].get<QString>();
+            results.push_back(id == later ? result(id, "deferred", {{"reason_code", "later"}})
+                                          : result(id, "accepted"));
+        }
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    pushOnce();
+    pushOnce();
+    EXPECT_EQ(stateOf(later) + stateOf(failed), u"pendingaccepted"_s);
+}
+
 /// The other tills would give the hour away.
 TEST_F(Push, ABookingDoesntWaitForAMemberAtWhomTheServerFails) {
     const QString member = newUuidV7(), booking = newUuidV7();
