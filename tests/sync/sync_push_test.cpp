@@ -6,6 +6,7 @@
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/stock.h"
+#include "app/server/outbox_probes.h"
 #include "app/sync/mirror_apply.h"
 #include "app/sync/push_plan.h"
 #include "app/sync/refusals.h"
@@ -306,22 +307,26 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
 }
 
 /// The server puts one off until somebody in the office has done something.
-TEST_F(Push, WhatIsPutOffKeepsNoOtherFromItsNextTry) {
-    const QString later = queue(u"table.update"_s), failed = queue(u"drawer.close"_s);
+TEST_F(Push, WhatIsPutOffKeepsNoOtherWaiting) {
+    QSet<QString> later;
+    for (int i = 0; i < 500; ++i)
+        later << queue(u"table.update"_s);
+    const QString failed = queue(u"drawer.close"_s), sale = queue(u"order.create"_s);
     setServerFailsAt(database, record(failed).seq, true);
     server.otherwise = [&](const HttpCall& call) {
         Json results = Json::array();
         const Json body = *parseJson(call.body);
         for (const Json& operation : body.value("operations", Json::array())) {
             const QString id = operation["operation_id"].get<QString>();
-            results.push_back(id == later ? result(id, "deferred", {{"reason_code", "later"}})
-                                          : result(id, "accepted"));
+            results.push_back(later.contains(id) ? result(id, "deferred", {{"reason_code", "later"}})
+                                                 : result(id, "accepted"));
         }
         return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
     };
     pushOnce();
     pushOnce();
-    EXPECT_EQ(stateOf(later) + stateOf(failed), u"pendingaccepted"_s);
+    EXPECT_EQ(stateOf(sale) + stateOf(failed), u"acceptedaccepted"_s);
+    EXPECT_EQ(countPendingOperations(database), 500);
 }
 
 /// The other tills would give the hour away.
