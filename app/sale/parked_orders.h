@@ -6,8 +6,9 @@ namespace zeq {
 
 /// Orders put aside by cashiers, those that stand open at tables, and the one being sold. `seated`: guests
 /// who had booked or came to their table from another one before they ordered; their order is empty. `visit`:
-/// somebody has given money for it in vain.
-enum class ParkedKind { table, held, current, seated, visit };
+/// somebody has given money for it in vain. `taken`: a table's order that began at another till; its own is
+/// empty.
+enum class ParkedKind { table, held, current, seated, visit, taken };
 
 struct ParkedOrder {
     /// The table's or the visit's id, or the held order's number; empty: the one being sold.

@@ -6,6 +6,7 @@
 #include "app/sync/refusals.h"
 #include "app/tables/open_tables.h"
 #include "app/tables/reservation.h"
+#include "app/tables/table_operations.h"
 
 namespace zeq {
 
@@ -105,7 +106,11 @@ bool wasTriedBefore(Database& database, const OutboxRecordRow& claim) {
 }  // namespace
 
 TakenOver OpenTables::takeOver(const QString& tableId) {
+    const bool isElsewhere = state_->isHeldElsewhere(tableId);
+    // It may have told of itself, or given the table free, while somebody was asked.
+    if (isElsewhere && !state_->silentSince(tableId, now())) return {TableError::heldElsewhere};
     const RemoteTableOrder* known = state_->orderElsewhere(tableId);
+    const TableOccupancy held = isElsewhere ? *state_->occupancyOf(tableId) : TableOccupancy();
     // Guests who have paid here already, or changed the table, leave nothing to the next ones.
     const bool haveLeft = known && wasReleased(database_, tableId, state_->occupancyOf(tableId)->openedAt);
     const std::vector<OrderLine> lines = known && !haveLeft ? known->lines : std::vector<OrderLine>();
@@ -124,7 +129,13 @@ TakenOver OpenTables::takeOver(const QString& tableId) {
         line.product.price = price;
         order.lines.push_back(std::move(line));
     }
-    this->order().set(std::move(order));
+    if (lines.empty()) return taken;
+    database_.transaction([&] {
+        orders_.keepTaken(tableId, {tableId, held.deviceId, held.openedAt});
+        markTableCleaned(database_, now(), tableId);
+        this->order().set(std::move(order));
+    });
+    flows_.start(push(), u"tell who has a table's order"_s);
     return taken;
 }
 

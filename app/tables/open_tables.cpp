@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/database/unread_lists.h"
 #include "app/server/staff_access.h"
@@ -39,6 +40,8 @@ OpenTables::OpenTables(Database& database, const Host& host)
                   readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
               state.orders = orders_.read();
               state.seated = orders_.seated();
+              state.taken = orders_.taken();
+              state.paidElsewhere = ordersPaidElsewhere(database, state);
               return state;
           },
           [](Database&, Instant readAt) {
@@ -180,6 +183,18 @@ void OpenTables::free(const QString& tableId) {
     if (isCurrent ? !order()->lines.empty() : state_->orderOf(tableId) != nullptr) return;
     database_.transaction([&] { giveFree(tableId, ReleaseReason::empty); });
     if (isCurrent) leaveCurrent();
+}
+
+bool OpenTables::closePaidElsewhere(const QString& tableId) {
+    const auto paid = state_->paidElsewhere.find(tableId);
+    if (paid == state_->paidElsewhere.end()) return true;
+    const bool isCurrent = current_.value() && current_->value().id == tableId;
+    if (isCurrent && *host_.answer(OrderBeingPaidQuery{})) return false;
+    const auto reason = paid->second == PaidElsewhere::already ? ReleaseReason::paid : ReleaseReason::moved;
+    database_.transaction([&] { giveFree(tableId, reason); });
+    if (isCurrent) leaveCurrent();
+    flows_.start(push(), u"close a table that is paid elsewhere"_s);
+    return true;
 }
 
 void OpenTables::park() {

@@ -36,8 +36,11 @@ class OpenTables {
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
     TableResult openAsSeen(const QString& tableId);
-    /// The till that holds the table broke: its guests pay here, as far as it told what they had.
+    /// The till that holds the table broke: its guests pay here, as far as it told what they had. One that
+    /// told of its tables a moment ago keeps them; one that comes back hears who took the order.
     TakenOver takeOver(const QString& tableId);
+    /// The order goes from here without a sale. False: it is being paid just now.
+    bool closePaidElsewhere(const QString& tableId);
     /// An order of the counter isn't done: no table can be opened.
     bool isRegisterBusy() const;
     /// For guests who reserved the table: `seat` holds it in place of a claim.

@@ -1,7 +1,7 @@
 // The part of OpenTables that takes orders from one table to another.
 #include <algorithm>
 
-#include "app/receipts/payment_requests.h"
+#include "app/admin/payment_request.h"
 #include "app/tables/open_tables.h"
 #include "app/tables/order_moves.h"
 
@@ -17,6 +17,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
     const bool wantBill = occupancy && occupancy->billRequestedAt;
     const std::optional<QString> waiter = state_->staffIdOf(from);
     TableOrderEntry entry{openedAt_, *order()};
+    const std::map<QString, TakenOrder> taken = state_->taken;
     entry.order.source = {SaleMode::table, tableId};
     database_.transaction([&] {
         claim(now(), tableId, guests, waiter);
@@ -26,6 +27,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
+        if (taken.contains(from)) orders_.keepTaken(tableId, taken.at(from));
         if (entry.order.lines.empty()) orders_.keepSeated(tableId, {openedAt_, waiter});
     });
     makeCurrent(tableId, entry);

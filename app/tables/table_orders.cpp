@@ -43,6 +43,7 @@ void TableOrders::flushAll() {
 void TableOrders::forget(const QString& tableId) {
     waiting_.erase(tableId);
     deleteParkedOrder(database_, ParkedKind::table, tableId);
+    deleteParkedOrder(database_, ParkedKind::taken, tableId);
     begin(tableId);
 }
 
@@ -63,6 +64,18 @@ std::map<QString, SeatedGuests> TableOrders::seated() const {
         seated[parked.slot] = {parked.parkedAt, staffId.isEmpty() ? std::nullopt : std::optional(staffId)};
     }
     return seated;
+}
+
+void TableOrders::keepTaken(const QString& tableId, const TakenOrder& taken) {
+    storeParkedOrder(database_, ParkedKind::taken, tableId, taken.openedAt,
+                     {.heldBy = taken.deviceId, .source = {SaleMode::table, taken.tableId}});
+}
+
+std::map<QString, TakenOrder> TableOrders::taken() const {
+    std::map<QString, TakenOrder> taken;
+    for (const ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::taken, {}))
+        taken[parked.slot] = {parked.order.source.reference, parked.order.heldBy, parked.parkedAt};
+    return taken;
 }
 
 void TableOrders::send(const QString& tableId, const SaleOrder& order) {

@@ -26,6 +26,9 @@ class TableOrders {
     void begin(const QString& tableId);
     void keepSeated(const QString& tableId, const SeatedGuests& guests);
     std::map<QString, SeatedGuests> seated() const;
+    /// Until the order is forgotten.
+    void keepTaken(const QString& tableId, const TakenOrder& taken);
+    std::map<QString, TakenOrder> taken() const;
     std::map<QString, TableOrderEntry> read() const;
 
   private:

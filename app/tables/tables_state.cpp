@@ -28,7 +28,8 @@ TableOccupancy occupancyFromRow(const MirrorTableStateRow& row) {
             .openedAt = row.openedAt,
             .reservationId = row.reservationId,
             .guests = smallNumber(row.guests),
-            .billRequestedAt = row.billRequestedAt};
+            .billRequestedAt = row.billRequestedAt,
+            .cleanedAt = row.cleanedAt};
 }
 
 /// What stands at each table, and how its last guests left it: all who ever came are kept.
@@ -67,6 +68,9 @@ class Replay {
     void readStates() {
         for (const auto& row : database_.all<MirrorTableStateRow>(presentStates)) {
             if (!row.releasedAt) state_.occupancies[row.tableId] = occupancyFromRow(row);
+            Instant& told = state_.told[row.deviceId];
+            told = std::max(
+                {told, row.openedAt, row.releasedAt.value_or(told), row.billRequestedAt.value_or(told)});
             const auto latest = openedAt_.find(row.tableId);
             if (latest != openedAt_.end() && row.openedAt <= latest->second) continue;
             openedAt_[row.tableId] = row.openedAt;
@@ -191,7 +195,14 @@ std::optional<QString> TablesState::staffIdOf(const QString& tableId) const {
 const RemoteTableOrder* TablesState::orderElsewhere(const QString& tableId) const {
     const RemoteTableOrder* order = entryOf(remoteOrders, tableId);
     if (!order || !isHeldElsewhere(tableId)) return nullptr;
-    return order->deviceId == occupancyOf(tableId)->deviceId ? order : nullptr;
+    const TableOccupancy& held = *occupancyOf(tableId);
+    return order->deviceId == held.deviceId && !held.isTaken() ? order : nullptr;
+}
+
+std::optional<Instant> TablesState::silentSince(const QString& tableId, Instant now) const {
+    if (!isHeldElsewhere(tableId)) return {};
+    const Instant* last = entryOf(told, occupancyOf(tableId)->deviceId);
+    return last && now - *last >= longTableSilence ? std::optional(*last) : std::nullopt;
 }
 
 QString TablesState::heldByText(const QString& tableId) const {
@@ -213,9 +224,26 @@ TablesState readTablesState(Database& database, const QString& deviceId, QDate d
     for (const auto& row : database.all<MirrorOpenTableOrderRow>("ORDER BY seq")) {
         state.remoteOrders[row.tableId] = {row.deviceId, row.deviceName.value_or(QString()),
                                            tableOrderLinesFromJson(row.lines), Tugriks(row.totalAmount)};
+        Instant& told = state.told[row.deviceId];
+        told = std::max(told, row.serverUpdatedAt);
     }
     state.sends = database.all<LocalTableSendRow>("ORDER BY sent_at");
     return state;
+}
+
+std::map<QString, PaidElsewhere> ordersPaidElsewhere(Database& database, const TablesState& state) {
+    std::map<QString, PaidElsewhere> paid;
+    for (const auto& [tableId, entry] : state.orders) {
+        const TableOccupancy* held = state.isHeldHere(tableId) ? state.occupancyOf(tableId) : nullptr;
+        if (held && held->isTaken()) paid[tableId] = PaidElsewhere::soon;
+        const TakenOrder* taken = entryOf(state.taken, tableId);
+        if (taken && database.value<qint64>(
+                         "SELECT 1 FROM mirror_table_states WHERE table_id = ? AND device_id = ? AND "
+                         "opened_at = ? AND release_reason = 'paid'",
+                         taken->tableId, taken->deviceId, taken->openedAt))
+            paid[tableId] = PaidElsewhere::already;
+    }
+    return paid;
 }
 
 }  // namespace zeq

@@ -10,6 +10,9 @@
 
 namespace zeq {
 
+/// A till that told nothing of its tables for so long may have broken.
+constexpr auto longTableSilence = 10min;
+
 /// Who holds a table, from its opening to its release.
 struct TableOccupancy {
     /// The till.
@@ -20,8 +23,12 @@ struct TableOccupancy {
     std::optional<QString> reservationId;
     std::optional<int> guests;
     std::optional<Instant> billRequestedAt;
+    /// Long after its opening: another till took the guests' order and told so by this. In the first minutes
+    /// somebody without a line may have cleaned up after the guests before.
+    std::optional<Instant> cleanedAt = {};
     /// The server hasn't heard of it yet.
     bool pending = false;
+    bool isTaken() const { return cleanedAt && *cleanedAt - openedAt >= longTableSilence; }
     bool operator==(const TableOccupancy&) const = default;
 };
 
@@ -48,6 +55,17 @@ struct SeatedGuests {
     bool operator==(const SeatedGuests&) const = default;
 };
 
+/// How another till held the table whose order was taken from it.
+struct TakenOrder {
+    QString tableId;
+    QString deviceId;
+    Instant openedAt;
+    bool operator==(const TakenOrder&) const = default;
+};
+
+/// Whether the guests of an order that stands open here pay at another till, or have paid there.
+enum class PaidElsewhere { soon, already };
+
 /// All that this till knows of its tables just now; by table id.
 struct TablesState {
     /// This till's id.
@@ -56,7 +74,11 @@ struct TablesState {
     std::map<QString, TableOrderEntry> orders;
     /// Who had booked, or changed the table before they ordered.
     std::map<QString, SeatedGuests> seated;
+    std::map<QString, TakenOrder> taken;
+    std::map<QString, PaidElsewhere> paidElsewhere;
     std::map<QString, RemoteTableOrder> remoteOrders;
+    /// When each till last told of any table, by its id.
+    std::map<QString, Instant> told;
     std::set<QString> toClean;
     /// Today's waiters, by their ids.
     std::map<QString, QString> waiters;
@@ -73,8 +95,12 @@ struct TablesState {
     std::optional<Instant> openedAt(const QString& tableId) const;
     /// Today's waiter, else who opened it or seated its guests.
     std::optional<QString> staffIdOf(const QString& tableId) const;
-    /// The order of the other till that holds the table. Null: it is held here, or hasn't sent any.
+    /// The order of the other till that holds the table. Null: it is held here, hasn't sent any, or a third
+    /// till took it.
     const RemoteTableOrder* orderElsewhere(const QString& tableId) const;
+    /// Since when the other till that holds the table has told of none; none: a moment ago, or nobody else
+    /// holds it.
+    std::optional<Instant> silentSince(const QString& tableId, Instant now) const;
     /// "Касс 2 барьж байна"
     QString heldByText(const QString& tableId) const;
 };
@@ -82,5 +108,7 @@ struct TablesState {
 /// The server's word with this till's own operations over it; the orders are left out. What another till
 /// holds stays so, whatever was done here.
 TablesState readTablesState(Database& database, const QString& deviceId, QDate day);
+/// Of the state's own orders.
+std::map<QString, PaidElsewhere> ordersPaidElsewhere(Database& database, const TablesState& state);
 
 }  // namespace zeq

@@ -23,7 +23,9 @@ void StandingNotices::tell() {
         if (told_.contains(matter.id)) continue;
         told_ << matter.id;
         if (!matter.text.isEmpty())
-            showNotice(screen_, matter.text, {.isError = true, .persistent = true, .key = kind_ + matter.id});
+            showNotice(
+                screen_, matter.text,
+                {.isError = true, .persistent = true, .key = kind_ + matter.id, .offer = matter.offer});
     }
 }
 

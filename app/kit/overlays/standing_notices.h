@@ -2,9 +2,7 @@
 
 #include <QStringList>
 
-#include "app/core/observable.h"
-
-class QWidget;
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 
@@ -16,6 +14,7 @@ class StandingNotices : public QObject {
         QString id;
         /// Empty: somebody sees it already.
         QString text;
+        std::shared_ptr<const NoticeOffer> offer = {};
         bool operator==(const Matter&) const = default;
     };
     using Matters = std::function<std::vector<Matter>()>;

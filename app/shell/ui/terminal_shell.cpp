@@ -33,6 +33,7 @@
 #include "app/shell/update_consent.h"
 #include "app/tables/tables.h"
 #include "app/tables/ui/leave_table.h"
+#include "app/tables/ui/paid_elsewhere.h"
 #include "app/tables/ui/reservations_list.h"
 
 namespace zeq {
@@ -123,6 +124,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     new ReturnNotices(till.host(), this);
     tellRefusedBookings(till.bookings(), this);
     tellRefusedReservations(till.tables(), this);
+    tellPaidElsewhere(till.tables(), this);
     bindKeys();
     refresh();
     till.update().check();
@@ -289,12 +291,13 @@ void TerminalShell::lock() {
 }
 
 Task<> TerminalShell::lockAfterQuestion(QString pages) {
-    Question question{.title = u"Хадгалахгүй түгжих үү?"_s,
-                      .confirm = u"Хадгалахгүй түгжих"_s,
-                      .message = pages + u": өөрчлөлтөө хадгалаагүй байна."_s,
-                      .cancel = u"Үргэлжлүүлэх"_s,
-                      .danger = true,
-                      .key = u"lock-unsaved"_s};
+    Question question{
+        .title = u"Хадгалахгүй түгжих үү?"_s,
+        .confirm = u"Хадгалахгүй түгжих"_s,
+        .message = pages + u": өөрчлөлтөө хадгалаагүй байна. Хариулахгүй бол 20 секундын дараа түгжинэ."_s,
+        .cancel = u"Үргэлжлүүлэх"_s,
+        .danger = true,
+        .key = u"lock-unsaved"_s};
     // Whoever has gone already meant the lock.
     const bool mayGo = co_await withLimit(ask(this, std::move(question)), 20s, true);
     if (mayGo) lock_();

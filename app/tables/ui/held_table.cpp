@@ -58,9 +58,14 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
     const auto opened = state.openedAt(tableId);
     seated_->setText(opened ? seatedSummary(*opened, now(), tables_.waiterOf(tableId)) : QString());
     const QString holder = state.heldByText(tableId);
-    notice_->setText(
-        heardUntil ? u"%1. Холболтгүй, сүүлд татсан %2."_s.arg(holder, clockText(*heardUntil)) : holder,
-        heardUntil ? Tone::care : Tone::news);
+    const auto silentSince = state.silentSince(tableId, now());
+    QString text = holder;
+    if (heardUntil)
+        text += u". Холболтгүй, сүүлд татсан %1."_s.arg(clockText(*heardUntil));
+    else if (silentSince)
+        text += u". Тэр касс сүүлд %1-д мэдээлсэн."_s.arg(clockText(*silentSince));
+    notice_->setText(text, heardUntil || silentSince ? Tone::care : Tone::news);
+    setShown(openHere_, heardUntil || silentSince);
     openHere_->setLabel({heardUntil ? u"Зочид явсан, энд нээх"_s : u"Касс эвдэрсэн, энд нээх"_s});
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     total_->setText(formatMoney(order ? order->total : Tugriks()));

@@ -73,10 +73,14 @@ Task<> SellFloor::openHeld() {
                                            tables_.open().state()->heldByText(tableId)),
             .confirm = u"Энд нээх"_s,
             .message =
-                u"Захиалга нь энд ирж, зочид энд төлнө. Тэр касс ажиллаж байвал тооцоог тэнд хаана уу."_s,
+                u"Захиалга сүүлд мэдээлсэн байдлаараа энд ирж, зочид энд төлнө. Түүнээс хойш юу нэмж "
+                u"захиалснаа зочин, гал тогооноос асууна уу. Тэр касс ажиллаж байвал тооцоог тэнд хаана уу."_s,
             .danger = true,
             .key = u"held-open-question"_s};
-        if (!co_await ask(this, std::move(question)) || heldTableId_ != tableId) co_return;
+        if (!co_await ask(this, std::move(question))) co_return;
+        // That till may have told of itself this minute, or taken the money.
+        co_await withLimit(host_.carryOut(SyncPullCommand()), 5s, SyncPullResult());
+        if (heldTableId_ != tableId || !tables_.open().state()->isHeldElsewhere(tableId)) co_return;
     }
     leaveHeld();
     OpenTables& open = tables_.open();

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/tables/ui/bill_screen.h"
@@ -39,10 +40,24 @@ void TablePage::tellLost() {
     showNotice(this, text.arg(table->name, open.state()->heldByText(table->id)), {.isError = true});
 }
 
+// Somebody may have closed the notice that told of it.
+Task<> TablePage::pay() {
+    const OpenTables& open = tables_.open();
+    if (open.current()->has_value() && open.state()->paidElsewhere.contains((*open.current())->id)) {
+        Question question{.title = u"Зочид өөр касс дээр төлсөн байж магадгүй"_s,
+                          .confirm = u"Энд төлөх"_s,
+                          .message = u"Энэ ширээний захиалгыг өөр касс авсан. Зочноос асууна уу."_s,
+                          .danger = true,
+                          .key = u"pay-twice-question"_s};
+        if (!co_await ask(this, std::move(question))) co_return;
+    }
+    co_await payFlow_.payCurrentOrder();
+}
+
 void TablePage::refresh() {
     const auto& current = *tables_.open().current();
     if (!current) return show(floor_);
-    const auto pay = [this] { pay_.run([this] { return payFlow_.payCurrentOrder(); }, u"pay a table"_s); };
+    const auto pay = [this] { pay_.run([this] { return this->pay(); }, u"pay a table"_s); };
     if (current->showsBill) {
         if (!bill_) {
             bill_ = new BillScreen(tables_, host_, pay);

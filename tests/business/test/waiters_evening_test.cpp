@@ -35,6 +35,17 @@ class WaitersEvening : public testing::Test {
         const SaleOutcome outcome = till(number).sell();
         if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
     }
+    /// What the guests of the first table have, as the first till told the server.
+    Tugriks serveAtFirst() {
+        EXPECT_FALSE(tables(1).open(table(1), 2));
+        order(1, buuz_, 2);
+        EXPECT_TRUE(business_.finish(till(1)->host().carryOut(SendTableOrderToKitchenCommand())));
+        order(1, tea_);
+        const Tugriks due = priceOrder(*till(1).order(), priceRules(till(1)->host())).due;
+        tables(1).leave();
+        business_.synchronise();
+        return due;
+    }
     void expectQuiet() {
         business_.synchronise();
         for (const auto& till : business_.tills())
@@ -130,19 +141,18 @@ TEST_F(WaitersEvening, WhoLeavesEarlyPaysWithTheTablesDiscount) {
 
 // Its PC broke in the middle of the evening, and nobody frees its tables at the server.
 TEST_F(WaitersEvening, GuestsOfABrokenTillPayAtAnother) {
-    ASSERT_FALSE(tables(1).open(table(1), 2));
-    order(1, buuz_, 2);
-    ASSERT_TRUE(business_.finish(till(1)->host().carryOut(SendTableOrderToKitchenCommand())));
-    order(1, tea_);
-    const Tugriks due = priceOrder(*till(1).order(), priceRules(till(1)->host())).due;
-    tables(1).leave();
-    business_.synchronise();
+    const Tugriks due = serveAtFirst();
     till(1).switchOff();
     ASSERT_EQ(tables(2).open(table(1)), TableError::tableTaken);
+    EXPECT_EQ(tables(2).takeOver(table(1)).error, TableError::heldElsewhere) << "it may be at work";
+    business_.pass(11min);
     ASSERT_FALSE(tables(2).takeOver(table(1)).error);
     EXPECT_EQ(priceOrder(*till(2).order(), priceRules(till(2)->host())).due, due);
     EXPECT_EQ(till(2).order()->lines.at(0).sentQuantity, Thousandths(2000)) << "it is cooked already";
     ASSERT_FALSE(tables(2).moveTo(table(2)));
+    business_.finish(till(2)->host().carryOut(PushNowCommand()));
+    business_.finish(till(2)->host().carryOut(SyncPullCommand()));
+    EXPECT_FALSE(tables(2).state()->orderElsewhere(table(1))) << "a third till would take it, too";
     till(2).restart();
     till(2).signIn(shop::sampleId(u"staff-manager"_s), u"2222"_s);
     ASSERT_FALSE(tables(2).takeOver(table(1)).error);
@@ -154,6 +164,32 @@ TEST_F(WaitersEvening, GuestsOfABrokenTillPayAtAnother) {
     EXPECT_TRUE(till(2).order()->lines.empty()) << "the next guests don't pay for the others";
     tables(2).leave();
     till(1).switchOn();
+    till(1).signIn(shop::sampleId(u"staff-manager"_s), u"2222"_s);
+    expectQuiet();
+    ASSERT_TRUE(tables(1).state()->orderOf(table(1)));
+    EXPECT_TRUE(tables(1).state()->paidElsewhere.contains(table(1))) << "they would pay once more";
+    EXPECT_TRUE(tables(1).closePaidElsewhere(table(1)));
+    expectQuiet();
+    for (const int number : {1, 2})
+        EXPECT_FALSE(tables(number).state()->isInUse(table(1))) << number;
+}
+
+// It had only lost its line, and its waiter takes the money, too.
+TEST_F(WaitersEvening, ATakenOrderThatWasPaidWhereItBeganIsToldOf) {
+    serveAtFirst();
+    till(1).line().state = PlayedLine::down;
+    business_.pass(11min);
+    business_.finish(till(2)->host().carryOut(SyncPullCommand()));
+    ASSERT_FALSE(tables(2).takeOver(table(1)).error);
+    ASSERT_FALSE(tables(2).moveTo(table(2)));
+    tables(2).leave();
+    pay(1, table(1));
+    till(1).line().state = PlayedLine::up;
+    expectQuiet();
+    expectQuiet();
+    ASSERT_TRUE(tables(2).state()->paidElsewhere.contains(table(2)));
+    EXPECT_TRUE(tables(2).closePaidElsewhere(table(2)));
+    EXPECT_TRUE(tables(2).state()->orders.empty());
     expectQuiet();
 }
 

@@ -219,11 +219,17 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     fillFloor();
     openFloor();
     tap(u"sell-table-"_s + table(7));
+    EXPECT_FALSE(shows(u"held-open-here"_s)) << "the other till has just taken money at a table";
+    auto paid = *till->database().find<MirrorTableStateRow>(u"paid"_s);
+    paid.releasedAt = now() - 13min;
+    till->database().put(paid);
+    settle();
     tap(u"held-open-here"_s);
     EXPECT_TRUE(shows(u"held-open-question"_s)) << "the other till may serve them";
     picture(u"tables-04-held-question"_s, shapes());
     tap(u"question-yes"_s);
-    EXPECT_EQ(current(), table(7));
+    until([&] { return current() == table(7); });
+    settle();
     EXPECT_TRUE(layerOf(window->focusWidget()).notices()->back().text.endsWith(u": Хуушуур ×4"_s))
         << "the office has deleted it";
     tap(u"breadcrumb-floor"_s);
@@ -239,6 +245,35 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     EXPECT_TRUE(order()->lines.empty());
     tap(u"breadcrumb-floor"_s);
     EXPECT_FALSE(shows(u"held-table"_s));
+}
+
+TEST_F(WaitersWalk, AnOrderThatAnotherTillTookIsClosedAtAPress) {
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 2000);
+    tables().leave();
+    until([&] {
+        waitFor(till->host().carryOut(PushNowCommand()));
+        waitFor(till->host().carryOut(SyncPullCommand()));
+        return !tables().state()->occupancyOf(table(1))->pending;
+    });
+    openFloor();
+    auto held = *till->database().first<MirrorTableStateRow>("WHERE table_id = ?", table(1));
+    held.cleanedAt = held.openedAt + 11min;
+    till->database().put(held);
+    until([&] { return shows(u"message-offer"_s); });
+    tap(u"sell-table-"_s + table(1));
+    key(Qt::Key_F12);
+    EXPECT_TRUE(shows(u"pay-twice-question"_s)) << "somebody may have closed the notice";
+    tap(u"question-no"_s);
+    tap(u"breadcrumb-floor"_s);
+    settle();
+    picture(u"tables-32-taken"_s, shapes());
+    tap(u"message-offer"_s);
+    EXPECT_TRUE(tables().state()->orderOf(table(1)));
+    tap(u"question-yes"_s);
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    settle();
+    EXPECT_FALSE(shows(u"message-offer"_s));
 }
 
 /// Another till gives the guests an hour more while somebody corrects their name here.
