@@ -29,6 +29,8 @@ constexpr int largestBatch = 500;
 constexpr size_t mostSuspects = 4;
 /// So long a server may fail for reasons of its own.
 constexpr auto serverRestart = 30s;
+/// A page that stands before a server while it is mended may ask for a day.
+constexpr std::chrono::seconds longestPause = 10min;
 
 SyncPushOutcome outcomeOf(const ApiFailure& failure) {
     switch (failure.kind) {
@@ -211,7 +213,7 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
         sent.outcome = outcomeOf(failure);
         sent.mayBeTheirs = mayBeAboutRecords(failure);
         batchSize_.failed(failure, int(sent.operations.size()));
-        askedToWait_ = failure.retryAfter.value_or(0s);
+        askedToWait_ = std::min(failure.retryAfter.value_or(0s), longestPause);
     }
     co_return sent;
 }

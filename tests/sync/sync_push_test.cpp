@@ -490,6 +490,21 @@ TEST_F(Push, AClockThatIsSetBackLeavesNoSaleWaiting) {
     EXPECT_EQ(stateOf(id), u"accepted"_s);
 }
 
+/// As pages do that stand before a server while it is mended.
+TEST_F(Push, ADayThatAPageAsksForIsntWaited) {
+    ManualClock clock(Instant(24h * 20000));
+    const QString id = queue(u"app_error"_s);
+    server.answer([](const HttpCall&) { return HttpAnswer{503, {{"Retry-After", "86400"}}, {}}; });
+    answerAll("accepted");
+    for (const milliseconds wait : {0min, 1min, 10min}) {
+        clock.advance(wait);
+        push.startUnlessBackingOff();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        EXPECT_EQ(stateOf(id), wait == 10min ? u"accepted"_s : u"pending"_s);
+    }
+}
+
 TEST_F(Push, ASlowLineCarriesLessAtATime) {
     for (int i = 0; i < 300; ++i)
         queue(u"app_error"_s);
