@@ -80,6 +80,11 @@ Json resolveBody(const std::vector<PushOperation>& sent) {
     return {{"operation_ids", std::move(ids)}};
 }
 
+bool isPending(Database& database, qint64 seq) {
+    return database.value<qint64>("SELECT 1 FROM outbox_records WHERE seq = ? AND state = 'pending'", seq)
+        .has_value();
+}
+
 void report(const PushOperation& operation) {
     reportFailure(std::make_exception_ptr(
                       Failure(FailureKind::service, u"send an operation"_s, u"the server fails at it"_s)),
@@ -180,6 +185,11 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* susp
         size = std::max<size_t>(sent.operations.size() / 2, 1);
         if (sent.operations.size() > 1) continue;
         PushOperation& alone = sent.operations[0];
+        if (!isPending(database_, alone.seq)) {
+            // It was carried out, and only the answer came too late.
+            size = largestBatch;
+            continue;
+        }
         if (!alone.isRetry && !failsForLong(alone)) co_return sent.outcome;
         setServerFailsAt(database_, alone.seq, true);
         if (!alone.isRetry) {

@@ -490,6 +490,23 @@ TEST_F(Push, AClockThatIsSetBackLeavesNoSaleWaiting) {
     EXPECT_EQ(stateOf(id), u"accepted"_s);
 }
 
+/// Each part of a sale goes by itself.
+TEST_F(Push, AnAnswerThatComesTooLateKeepsTheNextPartWaitingForNothing) {
+    const QString sale = newUuidV7();
+    for (int i = 0; i < 5; ++i)
+        queue(u"payment.capture"_s, {{"order_id", "o1"}}, sale);
+    Json taken = Json::array();
+    server.otherwise = [&](const HttpCall& call) {
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array()))
+            taken.push_back(result(operation["operation_id"].get<QString>(), "accepted"));
+        if (body.contains("operations")) throw HttpFailure(u"timeout"_s, {});
+        return HttpAnswer{200, {}, jsonBytes({{"results", taken}})};
+    };
+    pushOnce();
+    EXPECT_EQ(countPendingOperations(database), 0);
+}
+
 /// As pages do that stand before a server while it is mended.
 TEST_F(Push, ADayThatAPageAsksForIsntWaited) {
     ManualClock clock(Instant(24h * 20000));
