@@ -29,6 +29,8 @@ constexpr int largestBatch = 500;
 constexpr size_t mostSuspects = 4;
 /// So long a server may fail for reasons of its own.
 constexpr auto serverRestart = 30s;
+/// A page that stands before a server while it is mended may ask for a day.
+constexpr std::chrono::seconds longestPause = 10min;
 
 SyncPushOutcome outcomeOf(const ApiFailure& failure) {
     switch (failure.kind) {
@@ -76,6 +78,11 @@ Json resolveBody(const std::vector<PushOperation>& sent) {
     for (const PushOperation& operation : sent)
         ids.push_back(operation.operationId);
     return {{"operation_ids", std::move(ids)}};
+}
+
+bool isPending(Database& database, qint64 seq) {
+    return database.value<qint64>("SELECT 1 FROM outbox_records WHERE seq = ? AND state = 'pending'", seq)
+        .has_value();
 }
 
 void report(const PushOperation& operation) {
@@ -178,6 +185,11 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* susp
         size = std::max<size_t>(sent.operations.size() / 2, 1);
         if (sent.operations.size() > 1) continue;
         PushOperation& alone = sent.operations[0];
+        if (!isPending(database_, alone.seq)) {
+            // It was carried out, and only the answer came too late.
+            size = largestBatch;
+            continue;
+        }
         if (!alone.isRetry && !failsForLong(alone)) co_return sent.outcome;
         setServerFailsAt(database_, alone.seq, true);
         if (!alone.isRetry) {
@@ -211,7 +223,7 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
         sent.outcome = outcomeOf(failure);
         sent.mayBeTheirs = mayBeAboutRecords(failure);
         batchSize_.failed(failure, int(sent.operations.size()));
-        askedToWait_ = failure.retryAfter.value_or(0s);
+        askedToWait_ = std::min(failure.retryAfter.value_or(0s), longestPause);
     }
     co_return sent;
 }
