@@ -9,23 +9,6 @@
 
 namespace zeq {
 
-template <>
-std::span<const Name<PaymentPurpose>> namesOf<PaymentPurpose>() {
-    static constexpr Name<PaymentPurpose> names[] = {{PaymentPurpose::sale, u"sale"},
-                                                     {PaymentPurpose::refund, u"refund"},
-                                                     {PaymentPurpose::repayment, u"repayment"}};
-    return names;
-}
-
-template <>
-std::span<const Name<PaymentRequestState>> namesOf<PaymentRequestState>() {
-    static constexpr Name<PaymentRequestState> names[] = {{PaymentRequestState::waiting, u"waiting"},
-                                                          {PaymentRequestState::confirmed, u"confirmed"},
-                                                          {PaymentRequestState::declined, u"declined"},
-                                                          {PaymentRequestState::returned, u"returned"}};
-    return names;
-}
-
 namespace {
 
 PaymentRequest requestOf(const LocalPaymentRequestRow& row) {
@@ -162,6 +145,35 @@ void PaymentRequests::setDetail(const QStringList& references, const QString& de
         for (const QString& reference : references)
             database_.run("UPDATE local_payment_requests SET detail = ? WHERE reference = ?", detail,
                           reference);
+    });
+}
+
+void PaymentRequests::giveToStoredOrders() {
+    database_.transaction([&] {
+        for (LocalParkedOrderRow& row : database_.all<LocalParkedOrderRow>(
+                 "WHERE registration = ? AND kind IN ('current', 'held', 'table', 'visit') AND "
+                 "CASE WHEN json_valid(snapshot) THEN json_type(snapshot, '$.given') = 'object' AND "
+                 "json_type(snapshot, '$.requests') IS NULL END",
+                 readRegistrationId(database_))) {
+            Json order = storedJson(row.snapshot);
+            QStringList requests;
+            for (const auto& given : order["given"].items()) {
+                if (!given.value().is_number_integer()) continue;
+                const Tugriks amount(given.value().get<qint64>());
+                std::vector<PaymentRequest> free = withoutSale();
+                // Taken from the end: rather one of the very amount.
+                std::ranges::stable_partition(
+                    free, [&](const PaymentRequest& request) { return request.amount != amount; });
+                PartMoneyByPhoneChange change{.leaving = {{QString::fromStdString(given.key()), amount}}};
+                for (const PaymentRequest& request : free)
+                    change.requests << request.reference;
+                requests << part(change);
+            }
+            if (requests.isEmpty()) continue;
+            order["requests"] = requests;
+            row.snapshot = jsonText(order);
+            database_.put(row);
+        }
     });
 }
 

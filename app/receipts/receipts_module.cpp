@@ -20,7 +20,9 @@ ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient o
       waiting_(database, [this](Database&) { return requests_.waiting(); }),
       withoutSale_(database, [this](Database&) { return requests_.withoutSale(); }),
       paymentChanges_(database, tableSet("local_payment_requests")),
-      returns_(database, host, std::move(orders), std::move(payments)) {}
+      returns_(database, host, std::move(orders), std::move(payments)) {
+    requests_.giveToStoredOrders();
+}
 
 std::vector<TillModule> ReceiptsModule::modules() {
     TillModule orders{.id = u"orders"_s}, payments{.id = u"payments"_s};
@@ -71,8 +73,10 @@ PaymentRequest ReceiptsModule::check(const CheckPaymentRequestChange& seen) {
 
 PaymentRequest ReceiptsModule::noteSentBack(const NoteMoneySentBackChange& change) {
     return database_.transaction([&] {
+        const auto before = requests_.find(change.reference);
         PaymentRequest request = requests_.noteSentBack(change);
-        if (request.state != PaymentRequestState::confirmed)
+        // Somebody else may have said so before.
+        if (before->state != request.state)
             host_.write(NoteMoneyByPhoneChange{{}, request.reference, request.methodId, -request.amount});
         return request;
     });

@@ -45,8 +45,9 @@ SyncPushOutcome outcomeOf(const ApiFailure& failure) {
 }
 
 /// Whether the answer may be about what was sent: a server that starts anew, or says so itself, speaks of
-/// none.
+/// none. What takes too long may be too large for the line.
 bool mayBeAboutRecords(const ApiFailure& failure) {
+    if (failure.code == u"timeout") return true;
     const int status = failure.status.value_or(0);
     return outcomeOf(failure) == SyncPushOutcome::failed && failure.kind != ApiFailureKind::rateLimited &&
            !failure.retryable && (status < 502 || status > 504);
@@ -177,7 +178,7 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* susp
         size = std::max<size_t>(sent.operations.size() / 2, 1);
         if (sent.operations.size() > 1) continue;
         PushOperation& alone = sent.operations[0];
-        if (!alone.isRetry && !failsForLong(alone)) co_return SyncPushOutcome::failed;
+        if (!alone.isRetry && !failsForLong(alone)) co_return sent.outcome;
         setServerFailsAt(database_, alone.seq, true);
         if (!alone.isRetry) {
             if (suspects->operations.empty()) suspects->answeredBefore = total->accepted + total->rejected;

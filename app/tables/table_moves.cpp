@@ -1,7 +1,7 @@
 // The part of OpenTables that takes orders from one table to another.
 #include <algorithm>
 
-#include "app/receipts/payment_requests.h"
+#include "app/admin/payment_request.h"
 #include "app/tables/open_tables.h"
 #include "app/tables/order_moves.h"
 

@@ -483,6 +483,44 @@ TEST_F(Push, ASlowLineCarriesLessAtATime) {
     EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state = 'pending'"), 0);
 }
 
+/// A count of ten thousand products, and an upload that takes longer than a request may.
+TEST_F(Push, WhatIsTooLargeForTheLineHoldsNoSaleBack) {
+    ManualClock clock(Instant(24h * 20000));
+    const QString large = queue(u"stock.count"_s);
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    server.otherwise = [&](const HttpCall& call) {
+        if (call.body.contains("stock.count")) throw HttpFailure(u"timeout"_s, {});
+        Json results = Json::array();
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array()))
+            results.push_back(result(operation["operation_id"].get<QString>(), "accepted"));
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    for (int run = 0; run < 4; ++run) {
+        push.start();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        clock.advance(20s);
+    }
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+    EXPECT_EQ(record(large).reasonCode, serverFailsAt) << "and a person hears of it";
+}
+
+/// As it does when all tills come back to it at once.
+TEST(RequestSize, AServerThatThinksForLongIsAskedLessOften) {
+    ManualClock clock(Instant(24h * 20000));
+    RequestSize size(500);
+    while (*size > 1)
+        size.failed(ApiFailure(ApiFailureKind::offline, {.code = u"timeout"_s}), *size);
+    for (int request = 0; request < 40; ++request) {
+        size.begin();
+        clock.advance(6s);
+        size.went();
+    }
+    EXPECT_GT(*size, 100);
+}
+
 TEST(PushBackoff, DoublesUpToFiveMinutes) {
     const int seconds[]{0, 5, 10, 20, 40, 80, 160, 300, 300};
     for (int failures = 0; failures < 9; ++failures)

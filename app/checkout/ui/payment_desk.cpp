@@ -14,9 +14,16 @@ namespace {
 
 PaymentTerms termsOf(const Host& host, Tugriks due) {
     PaymentTerms terms{.total = due};
+    const SaleOrder& order = *host.answer(CurrentOrderState{});
+    // What was given before its way was switched off counts all the same. The keys of the others stay.
+    std::vector<PaymentMethod> off;
     for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
-        if (method.enabled) terms.methods.push_back(method);
+        if (method.enabled)
+            terms.methods.push_back(method);
+        else if (!moneyGiven(order, method.id).isZero())
+            off.push_back(method);
     }
+    std::ranges::move(off, std::back_inserter(terms.methods));
     terms.members = *host.answer(MembersQuery{});
     terms.program = host.answer(LoyaltyProgramQuery{});
     terms.pointsBalances = host.answer(PointsBalancesQuery{});

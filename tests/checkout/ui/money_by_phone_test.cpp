@@ -1,8 +1,8 @@
+#include "app/admin/payment_request.h"
 #include "app/core/wrong_clock.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
 #include "app/members/members_module.h"
-#include "app/receipts/payment_requests.h"
 #include "app/reports/till_sums.h"
 #include "app/sale/order_edits.h"
 #include "app/sync/refusals.h"
@@ -83,6 +83,101 @@ TEST_F(MoneyByPhone, APartIsThereAfterAPowerCut) {
     window->press(u"payment-full-"_s + way(PaymentKind::cash));
     EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
     EXPECT_EQ(confirm(), Tugriks());
+}
+
+/// The release before knew only how much had been given.
+TEST_F(MoneyByPhone, BelongsToAnOrderThatAnEarlierReleaseStored) {
+    const auto takeSomeFor = [this](Tugriks part) {
+        add(u"Сүүтэй цай", 3000);
+        openPayment();
+        takePart(part);
+        leavePayment();
+    };
+    const auto& spare = till->host().answer(MoneyWithoutSaleQuery{});
+    // Its order is gone.
+    takeSomeFor(Tugriks(700));
+    order().set({});
+    takeSomeFor(Tugriks(900));
+    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
+    till->tables().open().open(shop::sampleId(u"table-1"_s));
+    takeSomeFor(Tugriks(900));
+    till->tables().open().leave();
+    takeSomeFor(Tugriks(800));
+    EXPECT_EQ(spare->size(), 1u);
+    EXPECT_EQ(
+        till->database().run("UPDATE local_parked_orders SET snapshot = "
+                             "json_remove(snapshot, '$.requests') WHERE snapshot ->> '$.requests' <> ''"),
+        3);
+    restart();
+    const auto& left = *till->host().answer(MoneyWithoutSaleQuery{});
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left[0].amount, Tugriks(700));
+    for (const int orders : {1, 2, 3}) {
+        const Tugriks part = moneyGiven(*order(), way(PaymentKind::qpay)), total = due();
+        EXPECT_EQ(part, Tugriks(orders == 1 ? 800 : 900));
+        openPayment();
+        window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+        EXPECT_EQ(confirm(), total - part);
+        EXPECT_EQ(left.size(), 1u);
+        if (orders == 1) waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number}));
+        if (orders == 2) till->tables().open().open(shop::sampleId(u"table-1"_s));
+    }
+}
+
+TEST_F(MoneyByPhone, CountsAlthoughItsWayWasSwitchedOff) {
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    openPayment();
+    takePart(Tugriks(900));
+    leavePayment();
+    till->database().run("UPDATE mirror_payment_methods SET enabled = 0 WHERE id = ?",
+                         way(PaymentKind::qpay));
+    settle();
+    openPayment();
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
+    EXPECT_EQ(confirm(), Tugriks());
+    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+}
+
+/// And the tax service refuses the sale.
+TEST_F(MoneyByPhone, ThatComesWhileTheSaleIsKeptStaysWithItsOrder) {
+    add(u"Сүүтэй цай", 1000);
+    const Tugriks total = due();
+    openPayment();
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-confirm"_s);
+    answer(u"payment-request-later"_s);
+    waitForNotice(u"баталгаажаагүй"_s);
+    window->press(u"payment-clear-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    const QString late = till->host().answer(WaitingPaymentsQuery{})->at(0).reference;
+    const Watch colleague = till->host().answer(LastSaleState{}).watch([&] {
+        if (status().stage == LastSaleStatus::keeping)
+            till->host().write(CheckPaymentRequestChange{{}, late, true});
+    });
+    window->press(u"payment-confirm"_s);
+    answer(u"pay-unkept-close"_s);
+    settle();
+    EXPECT_EQ(moneyGiven(*order(), way(PaymentKind::qpay)), total);
+}
+
+TEST_F(MoneyByPhone, IsSentBackOnceWhoeverSaysSo) {
+    add(u"Сүүтэй цай", 3000);
+    openPayment();
+    takePart(Tugriks(900));
+    window->press(u"payment-amount-"_s + way(PaymentKind::qpay));
+    type(u"1600"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::storepay));
+    window->press(u"payment-confirm"_s);
+    answer(u"payment-request-yes"_s);
+    answer(u"payment-request-no"_s);
+    leavePayment();
+    const QString first = order()->requests.first();
+    for (const bool hadCome : {true, false})
+        till->host().write(NoteMoneySentBackChange{{}, first, hadCome});
+    EXPECT_EQ(moneyGiven(*order(), way(PaymentKind::qpay)), Tugriks(700));
 }
 
 TEST_F(MoneyByPhone, IsNotSpokenOfToTheNextCustomer) {
