@@ -64,9 +64,11 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
         text += u". Холболтгүй, сүүлд татсан %1."_s.arg(clockText(*heardUntil));
     else if (silentSince)
         text += u". Тэр касс сүүлд %1-д мэдээлсэн."_s.arg(clockText(*silentSince));
+    const bool isTaken = occupancy && occupancy->isTaken();
+    if (isTaken) text += u" Захиалгыг нь өөр касс авсан."_s;
     notice_->setText(text, heardUntil || silentSince ? Tone::care : Tone::news);
     setShown(openHere_, heardUntil || silentSince);
-    openHere_->setLabel({heardUntil ? u"Зочид явсан, энд нээх"_s : u"Касс эвдэрсэн, энд нээх"_s});
+    openHere_->setLabel({heardUntil || isTaken ? u"Зочид явсан, энд нээх"_s : u"Касс эвдэрсэн, энд нээх"_s});
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     total_->setText(formatMoney(order ? order->total : Tugriks()));
     showOrder(order);

@@ -174,6 +174,34 @@ TEST_F(WaitersEvening, GuestsOfABrokenTillPayAtAnother) {
         EXPECT_FALSE(tables(number).state()->isInUse(table(1))) << number;
 }
 
+// It was the line alone; its waiter hands the guests over, and they go on ordering where they are.
+TEST_F(WaitersEvening, ATableThatIsHandedOverBelongsToTheOtherTill) {
+    serveAtFirst();
+    till(1).line().state = PlayedLine::down;
+    business_.pass(11min);
+    business_.finish(till(2)->host().carryOut(SyncPullCommand()));
+    ASSERT_FALSE(tables(2).takeOver(table(1)).error);
+    order(2, buuz_);
+    tables(2).leave();
+    till(1).line().state = PlayedLine::up;
+    expectQuiet();
+    ASSERT_TRUE(tables(1).closePaidElsewhere(table(1)));
+    expectQuiet();
+    expectQuiet();
+    EXPECT_TRUE(tables(2).state()->isHeldHere(table(1)));
+    EXPECT_TRUE(tables(1).state()->isHeldElsewhere(table(1)));
+    EXPECT_EQ(tables(1).state()->orderElsewhere(table(1))->total,
+              priceOrder(tables(2).state()->orders.at(table(1)).order, priceRules(till(2)->host())).due);
+    EXPECT_TRUE(tables(2).state()->paidElsewhere.empty());
+    EXPECT_FALSE(
+        till(1).database().value<qint64>("SELECT 1 FROM outbox_records WHERE operation_type = "
+                                         "'kitchen.ticket' AND payload ->> '$.kind' = 'void'"))
+        << "the kitchen cooks on";
+    pay(2, table(1));
+    expectQuiet();
+    EXPECT_FALSE(tables(1).state()->isInUse(table(1)));
+}
+
 // It had only lost its line, and its waiter takes the money, too.
 TEST_F(WaitersEvening, ATakenOrderThatWasPaidWhereItBeganIsToldOf) {
     serveAtFirst();
