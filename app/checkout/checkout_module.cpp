@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/admin/payment_request.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/open_payment.h"
@@ -13,10 +14,8 @@
 #include "app/inventory/storage.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
-#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
-#include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -86,7 +85,7 @@ TillModule CheckoutModule::module() {
             .handlers = {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
                 answers<OrderBeingPaidQuery>([this](auto&) -> auto& { return beingPaid_; }),
-                answers<OrderTakesMoneyQuery>([this](auto&) { return *beingPaid_ || *interrupted_; }),
+                answers<OrderMoneyQuery>([this](auto&) { return moneyOfOrder(); }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleBeforeStartState>([this](auto&) -> auto& { return beforeStart_; }),
                 answers<TakenPaymentState>([this](auto&) -> auto& { return taken_; }),
@@ -96,6 +95,11 @@ TillModule CheckoutModule::module() {
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),
                 writes<RenumberSaleChange>([this](auto& change) { renumber(change); }),
             }};
+}
+
+OrderMoney CheckoutModule::moneyOfOrder() const {
+    if (lastSale_->stage == LastSaleStatus::keeping) return OrderMoney::sold;
+    return *beingPaid_ || *interrupted_ ? OrderMoney::taken : OrderMoney::none;
 }
 
 std::optional<LocalReceipt> CheckoutModule::saleBeforeStart() const {

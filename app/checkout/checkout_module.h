@@ -3,6 +3,7 @@
 #include "app/checkout/checkout.h"
 #include "app/checkout/keep_sale.h"
 #include "app/checkout/taken_payment.h"
+#include "app/sale/sale.h"
 
 namespace zeq {
 
@@ -30,6 +31,7 @@ class CheckoutModule {
     /// The next attempt, whoever makes it and whenever, must not take it again.
     void leaveMoneyWithOrder(const CompleteSaleCommand& sale);
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
+    OrderMoney moneyOfOrder() const;
     std::optional<LocalReceipt> saleBeforeStart() const;
     void renumber(const RenumberSaleChange& change);
     Task<SaleOutcome> withdraw(SaleFiling filing, std::exception_ptr error);

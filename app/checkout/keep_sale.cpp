@@ -1,5 +1,6 @@
 #include "app/checkout/keep_sale.h"
 
+#include "app/admin/payment_request.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/sale_history.h"
 #include "app/checkout/sale_payloads.h"
@@ -9,7 +10,6 @@
 #include "app/inventory/stock.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
-#include "app/receipts/payment_requests.h"
 #include "app/sale/order_line.h"
 
 namespace zeq {

@@ -85,7 +85,8 @@ Task<std::shared_ptr<const StockCountSheet>> StockCountService::fetchSheet(
     try {
         *answer = co_await api_.get(path, ApiActor::device, {{u"counter_id"_s, count->counterId}});
     } catch (const ApiFailure& failure) {
-        if (failure.kind != ApiFailureKind::notFound) throw;
+        // A router's page isn't the server's word: whoever counts needs a sheet of their own then.
+        if (failure.kind != ApiFailureKind::notFound || failure.code.isEmpty()) throw;
         co_return nullptr;
     }
     // A large shop has ten thousand lines.

@@ -34,7 +34,7 @@ const QByteArray fromServer =
 
 /// Another till may put the same draft right: the goods leave once, since the server takes one id only once.
 QString successorOf(const QString& id) {
-    return QUuid::createUuidV5(QUuid(id), u"put right"_s).toString(QUuid::WithoutBraces);
+    return QUuid::createUuidV5(QUuid(), u"put right:"_s + id).toString(QUuid::WithoutBraces);
 }
 
 Json requestedLines(const Transfer& transfer) {

@@ -2,11 +2,11 @@
 
 #include "app/admin/audit_event.h"
 #include "app/admin/payment_method.h"
+#include "app/admin/payment_request.h"
 #include "app/database/table_changes.h"
 #include "app/members/loan_entry.h"
 #include "app/members/member_debts.h"
 #include "app/members/member_list.h"
-#include "app/receipts/payment_requests.h"
 
 namespace zeq {
 

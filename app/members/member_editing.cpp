@@ -121,6 +121,10 @@ Task<std::optional<RecordBody>> MemberEditing::newestTerms(QString id) {
         co_return RecordBody{
             termsBody(terms.flag("loan_enabled"), Tugriks(limit ? limit->integer("amount") : 0)),
             ifMatchValue(version ? *version : terms.integer("version"))};
+    } catch (const ApiFailure& failure) {
+        // As with the member themselves.
+        const bool isGone = failure.kind == ApiFailureKind::notFound && !failure.code.isEmpty();
+        co_return isGone ? std::optional(RecordBody()) : std::nullopt;
     } catch (const Failure&) {
         co_return std::nullopt;
     }

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "app/core/literals.h"
+#include "app/receipts/payment_requests.h"
 
 namespace zeq {
 

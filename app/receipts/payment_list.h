@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/admin/payment_request.h"
 #include "app/checkout/sale_history.h"
-#include "app/receipts/payment_requests.h"
 #include "app/receipts/returns.h"
 
 namespace zeq {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/receipts/payment_requests.h"
 #include "app/receipts/return_posting.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/receipts/payment_requests.h"
+#include "app/admin/payment_request.h"
 #include "app/receipts/return_rules.h"
 
 namespace zeq {

@@ -13,8 +13,12 @@ using SaleOrderController = Observable<SaleOrder>;
 /// The order being sold. The till has one, whichever screen shows it.
 struct CurrentOrderState : HostQuery<SaleOrderController&> {};
 
-/// Whether money may have come for it: it stays where its sale finds it.
-struct OrderTakesMoneyQuery : HostQuery<bool> {};
+enum class OrderMoney {
+    none,
+    taken,  // some may have come: the order stays where its sale finds it
+    sold    // all has come, and the sale is being kept
+};
+struct OrderMoneyQuery : HostQuery<OrderMoney> {};
 
 /// Changes the order and tells who watches it: `editOrder(order, addProductToOrder, product)`.
 template <class Edit, class... Values>

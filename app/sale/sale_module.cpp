@@ -1,7 +1,6 @@
 #include "app/sale/sale_module.h"
 
 #include "app/catalog/catalog.h"
-#include "app/checkout/checkout.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/sale/order_edits.h"
@@ -172,7 +171,7 @@ void SaleModule::changeSeller() {
     const SaleMode mode = order_->source.mode;
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
-    const bool isPaid = host_.answer(OrderTakesMoneyQuery{}) || !order_->given.empty();
+    const bool isPaid = host_.answer(OrderMoneyQuery{}) != OrderMoney::none || !order_->given.empty();
     if (before.isEmpty() || before == seller_ || !isOwn || isPaid) return;
     // The member whom he had chosen isn't his colleague's customer.
     if (order_->lines.empty()) return order_.set({});
@@ -230,7 +229,7 @@ const ProductList& SaleModule::products() const {
 
 Task<QString> SaleModule::hold(HoldOrderCommand) {
     // Somebody has paid for it, and may have gone since: put aside it would be sold once more.
-    const bool isSold = host_.answer(LastSaleState{})->stage == LastSaleStatus::keeping;
+    const bool isSold = host_.answer(OrderMoneyQuery{}) == OrderMoney::sold;
     if (order_->lines.empty() || isSold) co_return QString();
     const auto& staff = *host_.answer(SignedInStaffQuery{});
     co_return putAside(staff ? staff->displayName : QString());

@@ -129,7 +129,13 @@ bool PushPlan::placeSome() {
                          [&rows] { return storedJson(rows.get<QString>(5)); }});
     }
     if (mayGoOn && placed == portion) return true;
-    if (chosen_.empty() && retry_) chosen_.push_back(*retry_);
+    if (chosen_.empty() && retry_) {
+        chosen_.push_back(*retry_);
+    } else {
+        const size_t room = std::min(limit_ - chosen_.size(), putOff_.size());
+        chosen_.insert(chosen_.end(), putOff_.begin(), putOff_.begin() + qsizetype(room));
+        std::ranges::sort(chosen_);
+    }
     return false;
 }
 
@@ -212,7 +218,7 @@ void PushPlan::choose(const Operation& operation) {
     } else if (operation.reasonCode != awaitsRecord &&
                // A pull that has caught up takes the time away.
                (operation.reasonCode != awaitsPull || !operation.lastAttemptAt)) {
-        chosen_.push_back(operation.seq);
+        (operation.reasonCode ? putOff_ : chosen_).push_back(operation.seq);
     }
 }
 

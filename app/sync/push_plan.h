@@ -61,6 +61,8 @@ class PushPlan {
     std::vector<qint64> chosen_;
     /// One at which the server fails, and whose time has come again.
     std::optional<qint64> retry_;
+    /// Those that the server has put off before. They take what room the others leave.
+    std::vector<qint64> putOff_;
     /// Why the next operation of a group has to wait.
     QHash<QString, Wait> groups_;
     /// By id, records that the server hasn't taken yet, and why what names them has to wait.

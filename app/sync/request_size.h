@@ -16,7 +16,10 @@ class RequestSize {
     int operator*() const { return size_; }
     void begin() { begunAt_ = now(); }
     void went() {
-        if (!hasPassed(quick, begunAt_)) size_ = std::min(size_ * 2, most_);
+        const int more = !hasPassed(quick, begunAt_)    ? size_
+                         : !hasPassed(inTime, begunAt_) ? size_ / 8 + 1
+                                                        : 0;
+        size_ = std::min(size_ + more, most_);
     }
     void failed(const ApiFailure& failure, int size) {
         if (failure.code == QStringLiteral("timeout")) size_ = std::max(size / 2, 1);
@@ -29,6 +32,8 @@ class RequestSize {
   private:
     /// Twice as many are in time then, too.
     static constexpr auto quick = 5s;
+    /// So are some more: a server that thinks for long before each answer is asked less often.
+    static constexpr auto inTime = 10s;
     /// Where not even these come, the line is dead.
     static constexpr int small = 50;
 

@@ -29,6 +29,8 @@ constexpr int largestBatch = 500;
 constexpr size_t mostSuspects = 4;
 /// So long a server may fail for reasons of its own.
 constexpr auto serverRestart = 30s;
+/// A page that stands before a server while it is mended may ask for a day.
+constexpr std::chrono::seconds longestPause = 10min;
 
 SyncPushOutcome outcomeOf(const ApiFailure& failure) {
     switch (failure.kind) {
@@ -45,8 +47,9 @@ SyncPushOutcome outcomeOf(const ApiFailure& failure) {
 }
 
 /// Whether the answer may be about what was sent: a server that starts anew, or says so itself, speaks of
-/// none.
+/// none. What takes too long may be too large for the line.
 bool mayBeAboutRecords(const ApiFailure& failure) {
+    if (failure.code == u"timeout") return true;
     const int status = failure.status.value_or(0);
     return outcomeOf(failure) == SyncPushOutcome::failed && failure.kind != ApiFailureKind::rateLimited &&
            !failure.retryable && (status < 502 || status > 504);
@@ -75,6 +78,11 @@ Json resolveBody(const std::vector<PushOperation>& sent) {
     for (const PushOperation& operation : sent)
         ids.push_back(operation.operationId);
     return {{"operation_ids", std::move(ids)}};
+}
+
+bool isPending(Database& database, qint64 seq) {
+    return database.value<qint64>("SELECT 1 FROM outbox_records WHERE seq = ? AND state = 'pending'", seq)
+        .has_value();
 }
 
 void report(const PushOperation& operation) {
@@ -177,7 +185,12 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* susp
         size = std::max<size_t>(sent.operations.size() / 2, 1);
         if (sent.operations.size() > 1) continue;
         PushOperation& alone = sent.operations[0];
-        if (!alone.isRetry && !failsForLong(alone)) co_return SyncPushOutcome::failed;
+        if (!isPending(database_, alone.seq)) {
+            // It was carried out, and only the answer came too late.
+            size = largestBatch;
+            continue;
+        }
+        if (!alone.isRetry && !failsForLong(alone)) co_return sent.outcome;
         setServerFailsAt(database_, alone.seq, true);
         if (!alone.isRetry) {
             if (suspects->operations.empty()) suspects->answeredBefore = total->accepted + total->rejected;
@@ -210,7 +223,7 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
         sent.outcome = outcomeOf(failure);
         sent.mayBeTheirs = mayBeAboutRecords(failure);
         batchSize_.failed(failure, int(sent.operations.size()));
-        askedToWait_ = failure.retryAfter.value_or(0s);
+        askedToWait_ = std::min(failure.retryAfter.value_or(0s), longestPause);
     }
     co_return sent;
 }

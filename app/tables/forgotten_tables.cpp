@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/rows/sync.h"
 #include "app/sync/refusals.h"
@@ -14,10 +13,10 @@ namespace {
 /// Whether this till has given the table free since its guests came.
 bool wasReleased(Database& database, const QString& tableId, Instant since) {
     return database
-        .value<qint64>("SELECT 1 FROM outbox_records WHERE (" + waitingBesideSales() +
-                           " OR resolved_at >= ?1) AND operation_type = 'table.release' "
-                           "AND payload ->> '$.table_id' = ?2 AND occurred_at >= ?1 LIMIT 1",
-                       since, tableId)
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE resolved_at >= ? AND operation_type = 'table.release' "
+            "AND payload ->> '$.table_id' = ? AND occurred_at >= ? LIMIT 1",
+            since, tableId, since)
         .has_value();
 }
 
@@ -103,30 +102,6 @@ bool wasTriedBefore(Database& database, const OutboxRecordRow& claim) {
 }
 
 }  // namespace
-
-TakenOver OpenTables::takeOver(const QString& tableId) {
-    const RemoteTableOrder* known = state_->orderElsewhere(tableId);
-    // Guests who have paid here already, or changed the table, leave nothing to the next ones.
-    const bool haveLeft = known && wasReleased(database_, tableId, state_->occupancyOf(tableId)->openedAt);
-    const std::vector<OrderLine> lines = known && !haveLeft ? known->lines : std::vector<OrderLine>();
-    if (const auto error = openAsSeen(tableId)) return {error};
-    SaleOrder order = *this->order();
-    if (!order.lines.empty()) return {};
-    TakenOver taken;
-    const ProductList& products = *host_.answer(CatalogProductsQuery{});
-    for (OrderLine line : lines) {
-        const Product* product = products.find(line.product.id);
-        if (!product) {
-            taken.gone.push_back(std::move(line));
-            continue;
-        }
-        const Tugriks price = std::exchange(line.product, *product).price;
-        line.product.price = price;
-        order.lines.push_back(std::move(line));
-    }
-    this->order().set(std::move(order));
-    return taken;
-}
 
 void OpenTables::claimUnheld() {
     // A copy: each claim changes the state.

@@ -212,11 +212,9 @@ void OpenTables::releasePaid(const QString& tableId) {
     giveFree(tableId, ReleaseReason::paid);
 }
 
-// The server refuses a release by a till that doesn't hold the table: then it is this till that remembers
-// that the guests have gone.
+// The server refuses a release by a till that doesn't hold the table.
 void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
-    const bool hadGuests = reason != ReleaseReason::empty && state_->occupancyOf(tableId);
-    if (state_->isHeldHere(tableId) || hadGuests) releaseTable(database_, now(), tableId, reason);
+    if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
     clearTableSends(database_, tableId);
     orders_.forget(tableId);
 }

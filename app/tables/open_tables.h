@@ -14,12 +14,6 @@ namespace zeq {
 /// None: it is done.
 using TableResult = std::optional<TableError>;
 
-struct TakenOver {
-    TableResult error;
-    /// What the catalogue no longer has: somebody has to add it by hand.
-    std::vector<OrderLine> gone = {};
-};
-
 /// The table that this till works on, and all that a waiter does with tables. The current table is the one
 /// that the current order names: once that order is paid or reset, there is none.
 class OpenTables {
@@ -36,8 +30,6 @@ class OpenTables {
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
     TableResult openAsSeen(const QString& tableId);
-    /// The till that holds the table broke: its guests pay here, as far as it told what they had.
-    TakenOver takeOver(const QString& tableId);
     /// An order of the counter isn't done: no table can be opened.
     bool isRegisterBusy() const;
     /// For guests who reserved the table: `seat` holds it in place of a claim.

@@ -1,7 +1,7 @@
 // The part of OpenTables that takes orders from one table to another.
 #include <algorithm>
 
-#include "app/receipts/payment_requests.h"
+#include "app/admin/payment_request.h"
 #include "app/tables/open_tables.h"
 #include "app/tables/order_moves.h"
 
@@ -22,7 +22,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         claim(now(), tableId, guests, waiter);
         if (wantBill) updateTable(database_, now(), tableId, {.billRequested = true});
         // On its own: the old table is free in any case.
-        if (occupancy) releaseTable(database_, now(), from, ReleaseReason::moved);
+        if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);

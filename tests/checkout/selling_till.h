@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
+#include "app/admin/payment_request.h"
 #include "app/catalog/catalog_states.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/host.h"
@@ -17,7 +18,6 @@
 #include "app/inventory/stock_levels.h"
 #include "app/members/credit_journal.h"
 #include "app/members/loyalty.h"
-#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_module.h"
 #include "app/server/staff_access.h"

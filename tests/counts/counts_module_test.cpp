@@ -35,7 +35,8 @@ struct CountingTill : Office {
                     PlayedSync::module()});
         http.setAnswer([this](const HttpCall&) {
             ++asked;
-            if (status.isEmpty()) return ScriptedHttp::json(404, "{}");
+            if (status.isEmpty())
+                return ScriptedHttp::json(404, R"({"error":{"code":"counts.unknown_count"}})");
             return ScriptedHttp::json(200, jsonBytes({{"count", {{"status", status}}}}).constData());
         });
         restart();
@@ -249,6 +250,15 @@ TEST(Counting, AsksMoreRarelyWhereThereIsNoAnswer) {
     EXPECT_EQ(asksIn(30s), 10);
     till.looks.reset();
     EXPECT_EQ(asksIn(30s), 0) << "nobody looks";
+}
+
+// Else whoever begins to count behind it would get no sheet at all.
+TEST(Counting, ARoutersPageIsNotTheServersWord) {
+    CountingTill till;
+    till.start();
+    till.http.setAnswer([](const HttpCall&) { return ScriptedHttp::json(404, "<html>Not Found</html>"); });
+    till.wait(5s);
+    EXPECT_TRUE(till.counts->state()->serverUnreachable);
 }
 
 }  // namespace

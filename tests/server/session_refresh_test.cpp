@@ -59,11 +59,17 @@ TEST_F(SessionRefreshTest, TroubleIsTriedAgainAndARefusalEndsTheSession) {
     answer(200, "new", "somebody else");
     EXPECT_EQ(callsAfter(30s), 2u);
     EXPECT_EQ(state->session->accessToken, u"old"_s);
+    // A router's page.
     answer(401);
     EXPECT_EQ(callsAfter(30s), 3u);
+    EXPECT_EQ(state->session->accessToken, u"old"_s);
+    http.setAnswer([](const HttpCall&) {
+        return ScriptedHttp::json(401, R"({"error":{"code":"auth.invalid_refresh_token"}})");
+    });
+    EXPECT_EQ(callsAfter(30s), 4u);
     const AuthSession ended{.tenantId = u"t"_s, .staffId = u"s1"_s, .roles = {u"owner"_s}, .ended = true};
     EXPECT_EQ(state->session, ended);
-    EXPECT_EQ(callsAfter(1h), 3u);
+    EXPECT_EQ(callsAfter(1h), 4u);
 }
 
 Task<> store(Task<QString> task, QStringList* results) {

@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "app/admin/branch.h"
+#include "app/admin/payment_request.h"
 #include "app/admin/role_office.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
@@ -17,7 +18,6 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
-#include "app/receipts/payment_requests.h"
 #include "app/sale/sale.h"
 #include "app/sample/sample_business.h"
 #include "app/server/staff_records.h"

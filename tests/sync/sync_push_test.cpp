@@ -6,6 +6,7 @@
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/stock.h"
+#include "app/server/outbox_probes.h"
 #include "app/sync/mirror_apply.h"
 #include "app/sync/push_plan.h"
 #include "app/sync/refusals.h"
@@ -305,6 +306,29 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
     EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
 }
 
+/// The server puts one off until somebody in the office has done something.
+TEST_F(Push, WhatIsPutOffKeepsNoOtherWaiting) {
+    QSet<QString> later;
+    for (int i = 0; i < 500; ++i)
+        later << queue(u"table.update"_s);
+    const QString failed = queue(u"drawer.close"_s), sale = queue(u"order.create"_s);
+    setServerFailsAt(database, record(failed).seq, true);
+    server.otherwise = [&](const HttpCall& call) {
+        Json results = Json::array();
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array())) {
+            const QString id = operation["operation_id"].get<QString>();
+            results.push_back(later.contains(id) ? result(id, "deferred", {{"reason_code", "later"}})
+                                                 : result(id, "accepted"));
+        }
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    pushOnce();
+    pushOnce();
+    EXPECT_EQ(stateOf(sale) + stateOf(failed), u"acceptedaccepted"_s);
+    EXPECT_EQ(countPendingOperations(database), 500);
+}
+
 /// The other tills would give the hour away.
 TEST_F(Push, ABookingDoesntWaitForAMemberAtWhomTheServerFails) {
     const QString member = newUuidV7(), booking = newUuidV7();
@@ -466,6 +490,38 @@ TEST_F(Push, AClockThatIsSetBackLeavesNoSaleWaiting) {
     EXPECT_EQ(stateOf(id), u"accepted"_s);
 }
 
+/// Each part of a sale goes by itself.
+TEST_F(Push, AnAnswerThatComesTooLateKeepsTheNextPartWaitingForNothing) {
+    const QString sale = newUuidV7();
+    for (int i = 0; i < 5; ++i)
+        queue(u"payment.capture"_s, {{"order_id", "o1"}}, sale);
+    Json taken = Json::array();
+    server.otherwise = [&](const HttpCall& call) {
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array()))
+            taken.push_back(result(operation["operation_id"].get<QString>(), "accepted"));
+        if (body.contains("operations")) throw HttpFailure(u"timeout"_s, {});
+        return HttpAnswer{200, {}, jsonBytes({{"results", taken}})};
+    };
+    pushOnce();
+    EXPECT_EQ(countPendingOperations(database), 0);
+}
+
+/// As pages do that stand before a server while it is mended.
+TEST_F(Push, ADayThatAPageAsksForIsntWaited) {
+    ManualClock clock(Instant(24h * 20000));
+    const QString id = queue(u"app_error"_s);
+    server.answer([](const HttpCall&) { return HttpAnswer{503, {{"Retry-After", "86400"}}, {}}; });
+    answerAll("accepted");
+    for (const milliseconds wait : {0min, 1min, 10min}) {
+        clock.advance(wait);
+        push.startUnlessBackingOff();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        EXPECT_EQ(stateOf(id), wait == 10min ? u"accepted"_s : u"pending"_s);
+    }
+}
+
 TEST_F(Push, ASlowLineCarriesLessAtATime) {
     for (int i = 0; i < 300; ++i)
         queue(u"app_error"_s);
@@ -481,6 +537,44 @@ TEST_F(Push, ASlowLineCarriesLessAtATime) {
     for (int run = 0; run < 12; ++run)
         pushOnce();
     EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state = 'pending'"), 0);
+}
+
+/// A count of ten thousand products, and an upload that takes longer than a request may.
+TEST_F(Push, WhatIsTooLargeForTheLineHoldsNoSaleBack) {
+    ManualClock clock(Instant(24h * 20000));
+    const QString large = queue(u"stock.count"_s);
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    server.otherwise = [&](const HttpCall& call) {
+        if (call.body.contains("stock.count")) throw HttpFailure(u"timeout"_s, {});
+        Json results = Json::array();
+        const Json body = *parseJson(call.body);
+        for (const Json& operation : body.value("operations", Json::array()))
+            results.push_back(result(operation["operation_id"].get<QString>(), "accepted"));
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    for (int run = 0; run < 4; ++run) {
+        push.start();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        clock.advance(20s);
+    }
+    EXPECT_EQ(stateOf(sale), u"accepted"_s);
+    EXPECT_EQ(record(large).reasonCode, serverFailsAt) << "and a person hears of it";
+}
+
+/// As it does when all tills come back to it at once.
+TEST(RequestSize, AServerThatThinksForLongIsAskedLessOften) {
+    ManualClock clock(Instant(24h * 20000));
+    RequestSize size(500);
+    while (*size > 1)
+        size.failed(ApiFailure(ApiFailureKind::offline, {.code = u"timeout"_s}), *size);
+    for (int request = 0; request < 40; ++request) {
+        size.begin();
+        clock.advance(6s);
+        size.went();
+    }
+    EXPECT_GT(*size, 100);
 }
 
 TEST(PushBackoff, DoublesUpToFiveMinutes) {

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "app/admin/payment_request.h"
 #include "app/checkout/taken_payment.h"
 #include "app/checkout/ui/pay_flow.h"
 #include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/payment_desk.h"
-#include "app/receipts/payment_requests.h"
 #include "app/sale/pricing.h"
 
 namespace zeq {

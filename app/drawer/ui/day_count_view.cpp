@@ -1,6 +1,7 @@
 #include "app/drawer/ui/day_count_view.h"
 
 #include "app/bookings/bookings.h"
+#include "app/checkout/checkout.h"
 #include "app/core/day_text.h"
 #include "app/core/dots.h"
 #include "app/core/open_page.h"
@@ -123,6 +124,8 @@ Task<bool> DayCountView::settleLeftOrder() {
     SaleOrderController& order = host.answer(CurrentOrderState{});
     const SaleMode mode = order->source.mode;
     if (mode != SaleMode::registerSale && mode != SaleMode::counter) co_return true;
+    // The day can't be closed yet, and says so.
+    if (host.answer(LastSaleState{})->isBeingPaid()) co_return true;
     if (order->lines.empty()) {
         // Nor does a member who was chosen wait for tomorrow.
         order.set({});

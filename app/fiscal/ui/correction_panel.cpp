@@ -56,9 +56,12 @@ void CorrectionPanel::tell(const QString& text, bool isProblem) {
 }
 
 Task<> CorrectionPanel::correct(CorrectionKind kind) {
+    if (!sale_) co_return;
+    // The list beside it may go on to another one while the buyer is asked for.
+    const LocalReceipt asked = *sale_;
     const BuyerChoice choice;
     const auto buyer = co_await askReceiptBuyer(this, host_, choice);
-    if (buyer && sale_) co_await carryOut(kind, *buyer);
+    if (buyer) co_await carryOut(kind, asked, *buyer);
 }
 
 Task<> CorrectionPanel::resend() {
@@ -69,13 +72,12 @@ Task<> CorrectionPanel::resend() {
         const FiscalFilingRow& refused = filings.front().row;
         buyer = ReceiptBuyer{*refused.buyerTin, refused.buyerName.value_or(QString()), {}, true};
     }
-    co_await carryOut(CorrectionKind::resend, std::move(buyer));
+    co_await carryOut(CorrectionKind::resend, *sale_, std::move(buyer));
 }
 
-Task<> CorrectionPanel::carryOut(CorrectionKind kind, std::optional<ReceiptBuyer> buyer) {
+Task<> CorrectionPanel::carryOut(CorrectionKind kind, LocalReceipt asked, std::optional<ReceiptBuyer> buyer) {
     tell({}, false);
-    CorrectReceiptCommand command{{}, kind, *sale_, std::move(buyer)};
-    const LocalReceipt asked = *sale_;
+    CorrectReceiptCommand command{{}, kind, asked, std::move(buyer)};
     auto outcome = co_await host_.carryOut(std::move(command));
     // Another sale may show by now: the customer gets the paper all the same.
     const bool isShown = sale_ && sale_->id == asked.id;

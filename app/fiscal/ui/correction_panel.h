@@ -22,7 +22,7 @@ class CorrectionPanel : public QWidget {
   private:
     KitButton* button(const QString& key, const QString& label, CorrectionKind kind);
     Task<> correct(CorrectionKind kind);
-    Task<> carryOut(CorrectionKind kind, std::optional<ReceiptBuyer> buyer);
+    Task<> carryOut(CorrectionKind kind, LocalReceipt asked, std::optional<ReceiptBuyer> buyer);
     Task<> print(ReceiptSheet sheet);
     void tell(const QString& text, bool isProblem);
     /// Of a sale that no longer shows.

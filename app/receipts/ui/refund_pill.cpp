@@ -1,9 +1,9 @@
 #include "app/receipts/ui/refund_pill.h"
 
+#include "app/admin/payment_request.h"
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/pill.h"
-#include "app/receipts/payment_requests.h"
 #include "app/receipts/ui/payment_question.h"
 
 namespace zeq {

@@ -62,6 +62,8 @@ bool CartFacts::hasSentLines() const {
 
 QString CartFacts::clearRefusal() const {
     if (order.lines.empty()) return u"Хоосон"_s;
+    // Whoever took the money may have gone: what the next customer buys would be taken for what was paid.
+    if (isPaying) return u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s;
     // Without any right a person takes out line by line what no kitchen has seen.
     return hasSentLines() ? voidRefusal : QString();
 }

@@ -289,12 +289,13 @@ void TerminalShell::lock() {
 }
 
 Task<> TerminalShell::lockAfterQuestion(QString pages) {
-    Question question{.title = u"Хадгалахгүй түгжих үү?"_s,
-                      .confirm = u"Хадгалахгүй түгжих"_s,
-                      .message = pages + u": өөрчлөлтөө хадгалаагүй байна."_s,
-                      .cancel = u"Үргэлжлүүлэх"_s,
-                      .danger = true,
-                      .key = u"lock-unsaved"_s};
+    Question question{
+        .title = u"Хадгалахгүй түгжих үү?"_s,
+        .confirm = u"Хадгалахгүй түгжих"_s,
+        .message = pages + u": өөрчлөлтөө хадгалаагүй байна. Хариулахгүй бол 20 секундын дараа түгжинэ."_s,
+        .cancel = u"Үргэлжлүүлэх"_s,
+        .danger = true,
+        .key = u"lock-unsaved"_s};
     // Whoever has gone already meant the lock.
     const bool mayGo = co_await withLimit(ask(this, std::move(question)), 20s, true);
     if (mayGo) lock_();

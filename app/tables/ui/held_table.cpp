@@ -61,7 +61,7 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
     notice_->setText(
         heardUntil ? u"%1. Холболтгүй, сүүлд татсан %2."_s.arg(holder, clockText(*heardUntil)) : holder,
         heardUntil ? Tone::care : Tone::news);
-    openHere_->setLabel({heardUntil ? u"Зочид явсан, энд нээх"_s : u"Касс эвдэрсэн, энд нээх"_s});
+    setShown(openHere_, heardUntil.has_value());
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     total_->setText(formatMoney(order ? order->total : Tugriks()));
     showOrder(order);

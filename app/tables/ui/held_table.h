@@ -12,7 +12,7 @@ class KitMessageBanner;
 class Label;
 
 /// A table that another till serves: who holds it, and its order. Nothing can be changed here. Without a line
-/// the guests may have left long ago, and that till may have broken: then the waiter opens the table here.
+/// the guests may have left long ago: then the waiter opens the table here.
 class HeldTable : public QWidget {
     Q_OBJECT
   public:

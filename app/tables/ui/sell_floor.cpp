@@ -7,11 +7,9 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
-#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_page.h"
-#include "app/kitchen/order_number_rules.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/server/staff_access.h"
@@ -42,9 +40,16 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
     auto* all = column();
     all->gap(12).add(makeHead()).add(new KitchenProblems(host, u"tables"_s)).add(makeBody(), 1);
     floor_ = holder(all);
+    const auto leaveHeld = [this] {
+        refresh_.ask();
+        return std::exchange(heldTableId_, {});
+    };
     held_ = new HeldTable(
-        tables, [this] { leaveHeld(); },
-        [this] { action_.run([this] { return openHeld(); }, u"open a held table"_s); });
+        tables, [leaveHeld] { leaveHeld(); },
+        [this, leaveHeld] {
+            if (const auto error = tables_.open().openAsSeen(leaveHeld()))
+                showNotice(this, labelOf(*error), {.isError = true});
+        });
     column(this)->add(floor_, 1).add(held_, 1);
     // The tables stand behind everything that filters them: by Tab they are ten presses away.
     bindKey(this, Qt::Key_Down, [this] {
@@ -56,36 +61,6 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
 }
 
 SellFloor::~SellFloor() = default;
-
-QString SellFloor::leaveHeld() {
-    refresh_.ask();
-    return std::exchange(heldTableId_, {});
-}
-
-// A till that broke, or joined the business anew, holds its tables for ever.
-Task<> SellFloor::openHeld() {
-    const QString tableId = heldTableId_;
-    const bool isSilent = heardUntil().has_value();
-    if (!isSilent) {
-        const DiningTable* table = tableWithId(*tables_.open().tables(), tableId);
-        Question question{
-            .title = u"Ширээ %1: %2"_s.arg(table ? table->name : QString(),
-                                           tables_.open().state()->heldByText(tableId)),
-            .confirm = u"Энд нээх"_s,
-            .message =
-                u"Захиалга нь энд ирж, зочид энд төлнө. Тэр касс ажиллаж байвал тооцоог тэнд хаана уу."_s,
-            .danger = true,
-            .key = u"held-open-question"_s};
-        if (!co_await ask(this, std::move(question)) || heldTableId_ != tableId) co_return;
-    }
-    leaveHeld();
-    OpenTables& open = tables_.open();
-    const auto [error, gone] = isSilent ? TakenOver{open.openAsSeen(tableId)} : open.takeOver(tableId);
-    if (error) showNotice(this, labelOf(*error), {.isError = true});
-    if (!gone.empty())
-        showNotice(this, u"Каталогт алга, гараар нэмнэ үү: "_s + orderLinesSummary(gone),
-                   {.isError = true, .persistent = true});
-}
 
 QWidget* SellFloor::makeHead() {
     const auto refresh = [this](auto& value, auto wish) {

@@ -49,9 +49,6 @@ class SellFloor : public QWidget {
     int hallPlace(const std::vector<Hall>& halls) const;
     void takeAway();
     Task<> openTable(QString tableId);
-    /// Gives the table that was shown.
-    QString leaveHeld();
-    Task<> openHeld();
     void openOnThisTill(const QString& tableId, std::optional<int> guests);
 
     TablesModule& tables_;

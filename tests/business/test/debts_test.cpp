@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "app/admin/payment_request.h"
 #include "app/checkout/checkout.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
 #include "app/members/member.h"
 #include "app/members/members_module.h"
-#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/server/till_access.h"
 #include "app/sync/refusals.h"

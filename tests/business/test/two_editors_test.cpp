@@ -14,6 +14,7 @@
 #include "app/kitchen/kitchen_module.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
+#include "app/server/outbox_probes.h"
 #include "app/server/till_access.h"
 #include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
@@ -721,6 +722,28 @@ TEST_F(TwoEditors, TheLaterCreditTermsOfAMemberHold) {
     EXPECT_EQ((*balance)["loan_enabled"], false);
     EXPECT_EQ((*balance)["credit_limit_minor"], 400'000);
     expectNothingStands();
+}
+
+/// A colleague deletes the member before the till has read whose terms were newer.
+TEST_F(TwoEditors, TermsOfAMemberWhoIsGoneDontWaitForEver) {
+    for (const auto& till : business.tills())
+        business.finish(till->till().members().members().read());
+    const auto& all = *first->members().members().profiles();
+    const auto owesNothing = [&](const MemberProfile& member) {
+        const Json* balance = business.book().find(u"customer_loan_balance"_s, member.id);
+        return !balance || (*balance)["balance_minor"] == 0;
+    };
+    const QString id = std::ranges::find_if(all, owesNothing)->id;
+    for (PlayedTill* till : {&first, &second})
+        business.finish((*till)->members().editing().saveCreditTerms(id, true, Tugriks(till == &first)));
+    business.finish(first->host().carryOut(PushNowCommand()));
+    business.finish(second->host().carryOut(PushNowCommand()));
+    ASSERT_EQ(first->members().editing().remove(id), std::nullopt);
+    business.finish(first->host().carryOut(PushNowCommand()));
+    business.synchronise();
+    business.synchronise();
+    EXPECT_EQ(countPendingOperations(second->database()), 0);
+    EXPECT_EQ(second->sync().summary()->refused, 1) << "whoever changed them hears of it";
 }
 
 /// Who is signed in by now may not see phone numbers: what was changed before goes on all the same.

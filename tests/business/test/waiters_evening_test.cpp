@@ -6,7 +6,6 @@
 #include "app/kitchen/kitchen.h"
 #include "app/sale/order_edits.h"
 #include "app/sync/refusals.h"
-#include "app/sync/sync_messages.h"
 #include "app/tables/tables_module.h"
 #include "tests/business/played_business.h"
 
@@ -125,35 +124,6 @@ TEST_F(WaitersEvening, WhoLeavesEarlyPaysWithTheTablesDiscount) {
     EXPECT_EQ(rest + rest, due);
     pay(1, table(2));
     pay(1, table(3));
-    expectQuiet();
-}
-
-// Its PC broke in the middle of the evening, and nobody frees its tables at the server.
-TEST_F(WaitersEvening, GuestsOfABrokenTillPayAtAnother) {
-    ASSERT_FALSE(tables(1).open(table(1), 2));
-    order(1, buuz_, 2);
-    ASSERT_TRUE(business_.finish(till(1)->host().carryOut(SendTableOrderToKitchenCommand())));
-    order(1, tea_);
-    const Tugriks due = priceOrder(*till(1).order(), priceRules(till(1)->host())).due;
-    tables(1).leave();
-    business_.synchronise();
-    till(1).switchOff();
-    ASSERT_EQ(tables(2).open(table(1)), TableError::tableTaken);
-    ASSERT_FALSE(tables(2).takeOver(table(1)).error);
-    EXPECT_EQ(priceOrder(*till(2).order(), priceRules(till(2)->host())).due, due);
-    EXPECT_EQ(till(2).order()->lines.at(0).sentQuantity, Thousandths(2000)) << "it is cooked already";
-    ASSERT_FALSE(tables(2).moveTo(table(2)));
-    till(2).restart();
-    till(2).signIn(shop::sampleId(u"staff-manager"_s), u"2222"_s);
-    ASSERT_FALSE(tables(2).takeOver(table(1)).error);
-    EXPECT_TRUE(till(2).order()->lines.empty()) << "they sit at another table";
-    pay(2, table(2));
-    business_.pass(1min);
-    business_.finish(till(2)->host().carryOut(SyncPullCommand()));
-    ASSERT_FALSE(tables(2).takeOver(table(1)).error);
-    EXPECT_TRUE(till(2).order()->lines.empty()) << "the next guests don't pay for the others";
-    tables(2).leave();
-    till(1).switchOn();
     expectQuiet();
 }
 

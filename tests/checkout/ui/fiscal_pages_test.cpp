@@ -66,6 +66,26 @@ TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
     EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
+// The list beside it may go on by itself, such as when a filter no longer has the receipt.
+TEST_F(FiscalPages, TheBuyerGetsTheReceiptThatWasAskedFor) {
+    sell(u"Сүүтэй цай");
+    sell(u"Сүүтэй цай");
+    const auto sales = till->host().answer(SaleHistoryQuery{}).page({.length = 2});
+    auto* panel = new CorrectionPanel(till->host());
+    open(panel);
+    panel->setSale(sales[0].id);
+    settle();
+    window->press(u"ebarimt-amend"_s);
+    waitToSee(u"b2b-dialog"_s);
+    panel->setSale(sales[1].id);
+    type(u"37900846788"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"b2b-name"_s);
+    window->key(Qt::Key_Return);
+    until([&] { return taxService.receipts().size() == 3; });
+    EXPECT_EQ(taxService.receipts()[2]["inactiveId"], taxService.receipts()[1]["id"]);
+}
+
 // Whoever looks at the next receipt meanwhile isn't told of the last one, and can't print it from there.
 TEST_F(FiscalPages, APrinterIsWaitedForAtTheReceiptThatItPrints) {
     sell(u"Сүүтэй цай");

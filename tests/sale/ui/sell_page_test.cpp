@@ -12,6 +12,7 @@
 #include "app/printing/hardware_module.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/sale/scale.h"
+#include "app/sale/ui/cart_facts.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -162,6 +163,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
         type(u"90000"_s);
         key(Qt::Key_Return);
         until([&] { return shows(u"sale-keeping"_s); });
+        EXPECT_NE(readCartFacts(till->host()).clearRefusal(), QString());
         till->lock();
         settle();
         EXPECT_TRUE(shows(u"sale-keeping"_s)) << "nobody puts goods into an order that ends";

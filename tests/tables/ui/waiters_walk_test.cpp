@@ -219,19 +219,13 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     fillFloor();
     openFloor();
     tap(u"sell-table-"_s + table(7));
-    tap(u"held-open-here"_s);
-    EXPECT_TRUE(shows(u"held-open-question"_s)) << "the other till may serve them";
-    picture(u"tables-04-held-question"_s, shapes());
-    tap(u"question-yes"_s);
-    EXPECT_EQ(current(), table(7));
-    EXPECT_TRUE(layerOf(window->focusWidget()).notices()->back().text.endsWith(u": Хуушуур ×4"_s))
-        << "the office has deleted it";
-    tap(u"breadcrumb-floor"_s);
+    EXPECT_FALSE(shows(u"held-open-here"_s));
     server.stop();
     until([&] { return !till->sync().pull().status()->isRunning; });
     SyncPullStateRow heard = *till->database().find<SyncPullStateRow>(1);
     heard.caughtUpAt = now() - 50min;
     till->database().put(heard);
+    tap(u"held-back"_s);
     tap(u"sell-table-"_s + table(7));
     picture(u"tables-04-held-long-ago"_s, shapes());
     tap(u"held-open-here"_s);
