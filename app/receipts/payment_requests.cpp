@@ -35,7 +35,8 @@ std::vector<PaymentRequest> requestsOf(const std::vector<LocalPaymentRequestRow>
 constexpr auto askedForOrders =
     "(SELECT asked.value FROM local_parked_orders o, "
     "json_each(CASE WHEN json_valid(o.snapshot) THEN o.snapshot ELSE '{}' END, '$.requests') asked "
-    "WHERE o.kind IN ('current', 'held', 'table', 'visit') AND NOT EXISTS (SELECT 1 FROM mirror_appointments "
+    "WHERE o.kind IN ('current', 'held', 'table', 'visit', 'settled') AND NOT EXISTS (SELECT 1 FROM "
+    "mirror_appointments "
     "WHERE o.kind = 'visit' AND id = o.slot AND (order_id IS NOT NULL OR state IN ('cancelled', "
     "'no_show'))))";
 
@@ -148,33 +149,47 @@ void PaymentRequests::setDetail(const QStringList& references, const QString& de
     });
 }
 
-void PaymentRequests::giveToStoredOrders() {
+void PaymentRequests::takeOverEarlier() {
+    static const QString id = u"settled:"_s;
+    if (database_.find<LocalParkedOrderRow>(id)) return;
     database_.transaction([&] {
-        for (LocalParkedOrderRow& row : database_.all<LocalParkedOrderRow>(
-                 "WHERE registration = ? AND kind IN ('current', 'held', 'table', 'visit') AND "
-                 "CASE WHEN json_valid(snapshot) THEN json_type(snapshot, '$.given') = 'object' AND "
-                 "json_type(snapshot, '$.requests') IS NULL END",
-                 readRegistrationId(database_))) {
-            Json order = storedJson(row.snapshot);
-            QStringList requests;
-            for (const auto& given : order["given"].items()) {
-                if (!given.value().is_number_integer()) continue;
-                const Tugriks amount(given.value().get<qint64>());
-                std::vector<PaymentRequest> free = withoutSale();
-                // Taken from the end: rather one of the very amount.
-                std::ranges::stable_partition(
-                    free, [&](const PaymentRequest& request) { return request.amount != amount; });
-                PartMoneyByPhoneChange change{.leaving = {{QString::fromStdString(given.key()), amount}}};
-                for (const PaymentRequest& request : free)
-                    change.requests << request.reference;
-                requests << part(change);
-            }
-            if (requests.isEmpty()) continue;
+        giveToStoredOrders();
+        QStringList settled;
+        for (const PaymentRequest& request : withoutSale()) {
+            if (request.startedAt < now() - 24h) settled << request.reference;
+        }
+        database_.put(LocalParkedOrderRow{.id = id,
+                                          .kind = u"settled"_s,
+                                          .parkedAt = now(),
+                                          .snapshot = jsonText({{"requests", settled}}),
+                                          .registration = readRegistrationId(database_)});
+    });
+}
+
+void PaymentRequests::giveToStoredOrders() {
+    for (LocalParkedOrderRow& row : database_.all<LocalParkedOrderRow>(
+             "WHERE registration = ? AND kind IN ('current', 'held', 'table', 'visit') AND "
+             "CASE WHEN json_valid(snapshot) THEN json_type(snapshot, '$.given') = 'object' AND "
+             "json_type(snapshot, '$.requests') IS NULL END",
+             readRegistrationId(database_))) {
+        Json order = storedJson(row.snapshot);
+        QStringList requests;
+        for (const auto& given : order["given"].items()) {
+            if (!given.value().is_number_integer()) continue;
+            const Tugriks amount(given.value().get<qint64>());
+            std::vector<PaymentRequest> free = withoutSale();
+            // Taken from the end: rather one of the very amount.
+            std::ranges::stable_partition(
+                free, [&](const PaymentRequest& request) { return request.amount != amount; });
+            PartMoneyByPhoneChange change{.leaving = {{QString::fromStdString(given.key()), amount}}};
+            for (const PaymentRequest& request : free)
+                change.requests << request.reference;
+            requests << part(change);
             order["requests"] = requests;
             row.snapshot = jsonText(order);
             database_.put(row);
         }
-    });
+    }
 }
 
 std::optional<PaymentRequest> PaymentRequests::find(const QString& reference) const {

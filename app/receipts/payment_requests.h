@@ -18,9 +18,9 @@ class PaymentRequests {
     PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
     QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
-    /// Earlier releases kept in an order what was given for it, and not by which requests. Before anybody
-    /// reads the orders.
-    void giveToStoredOrders();
+    /// Once, before anybody reads the orders. Earlier releases kept in an order what was given for it, and
+    /// not by which requests; what came and no sale needed was sent back without a note.
+    void takeOverEarlier();
 
     std::optional<PaymentRequest> find(const QString& reference) const;
     std::vector<PaymentRequest> waiting() const;
@@ -32,6 +32,7 @@ class PaymentRequests {
     std::optional<PaymentRequest> unused(const UnusedPaymentQuery& wanted) const;
 
   private:
+    void giveToStoredOrders();
     PaymentRequest start(const QString& code, PaymentRequest request);
     LocalPaymentRequestRow rowOf(const QString& reference) const;
     qint64 nextNumber() const;

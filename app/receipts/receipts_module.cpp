@@ -21,7 +21,7 @@ ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient o
       withoutSale_(database, [this](Database&) { return requests_.withoutSale(); }),
       paymentChanges_(database, tableSet("local_payment_requests")),
       returns_(database, host, std::move(orders), std::move(payments)) {
-    requests_.giveToStoredOrders();
+    requests_.takeOverEarlier();
 }
 
 std::vector<TillModule> ReceiptsModule::modules() {

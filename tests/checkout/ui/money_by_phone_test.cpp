@@ -94,16 +94,20 @@ TEST_F(MoneyByPhone, BelongsToAnOrderThatAnEarlierReleaseStored) {
         leavePayment();
     };
     const auto& spare = till->host().answer(MoneyWithoutSaleQuery{});
-    // Its order is gone.
-    takeSomeFor(Tugriks(700));
-    order().set({});
+    // Their orders are gone. One was sent back without a note.
+    for (const int part : {600, 700}) {
+        takeSomeFor(Tugriks(part));
+        order().set({});
+    }
+    till->database().run("UPDATE local_payment_requests SET started_at = ? WHERE amount = 600", now() - 48h);
     takeSomeFor(Tugriks(900));
     const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
     till->tables().open().open(shop::sampleId(u"table-1"_s));
     takeSomeFor(Tugriks(900));
     till->tables().open().leave();
     takeSomeFor(Tugriks(800));
-    EXPECT_EQ(spare->size(), 1u);
+    EXPECT_EQ(spare->size(), 2u);
+    till->database().run("DELETE FROM local_parked_orders WHERE kind = 'settled'");
     EXPECT_EQ(
         till->database().run("UPDATE local_parked_orders SET snapshot = "
                              "json_remove(snapshot, '$.requests') WHERE snapshot ->> '$.requests' <> ''"),
