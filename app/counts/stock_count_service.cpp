@@ -86,7 +86,7 @@ Task<std::shared_ptr<const StockCountSheet>> StockCountService::fetchSheet(
         *answer = co_await api_.get(path, ApiActor::device, {{u"counter_id"_s, count->counterId}});
     } catch (const ApiFailure& failure) {
         // A router's page isn't the server's word: whoever counts needs a sheet of their own then.
-        if (failure.kind != ApiFailureKind::notFound || failure.code.isEmpty()) throw;
+        if (failure.kind != ApiFailureKind::notFound || failure.isPage) throw;
         co_return nullptr;
     }
     // A large shop has ten thousand lines.

@@ -123,7 +123,7 @@ Task<std::optional<RecordBody>> MemberEditing::newestTerms(QString id) {
             ifMatchValue(version ? *version : terms.integer("version"))};
     } catch (const ApiFailure& failure) {
         // As with the member themselves.
-        const bool isGone = failure.kind == ApiFailureKind::notFound && !failure.code.isEmpty();
+        const bool isGone = failure.kind == ApiFailureKind::notFound && !failure.isPage;
         co_return isGone ? std::optional(RecordBody()) : std::nullopt;
     } catch (const Failure&) {
         co_return std::nullopt;

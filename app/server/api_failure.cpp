@@ -67,6 +67,7 @@ ApiFailure apiErrorFromResponse(const HttpAnswer& answer) {
 
     ApiFailureDetails details;
     details.status = answer.status;
+    details.isPage = !answer.body.trimmed().isEmpty() && !body.is_object();
     details.code = error.optionalText("code").value_or(QString());
     details.message = error.optionalText("message").value_or(QString());
     details.requestId = error.optionalText("request_id").value_or(QString());

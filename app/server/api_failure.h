@@ -40,6 +40,8 @@ struct ApiFailureDetails {
     std::optional<int> status;
     /// The server's own ("auth.credential_revoked") or the client's; empty: none.
     QString code;
+    /// It isn't the server's word: something that stands before it answered with a page of its own.
+    bool isPage = false;
     QString message;
     QString requestId;
     std::vector<FieldError> fields;

@@ -306,8 +306,8 @@ DeviceRegistration DeviceAccessService::registrationAfter(const ApiFailure& fail
                                                           const DeviceEnrollment& enrollment,
                                                           const DeviceRegistration& current) {
     EnrollmentPhase phase = EnrollmentPhase::unauthorized;
-    // The server names its refusals: anything else stands between it and the till, and locks nobody out.
-    if (failure.code.isEmpty()) {
+    // A router's page locks nobody out.
+    if (failure.isPage) {
         return current;
     } else if (failure.kind == ApiFailureKind::revoked) {
         phase = EnrollmentPhase::revoked;

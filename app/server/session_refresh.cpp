@@ -12,8 +12,8 @@ Json refreshBody(const AuthSession& session) {
 
 bool isRefusal(const ApiFailure& failure) {
     using Kind = ApiFailureKind;
-    // The server names its refusals: a router's page ends nobody's session.
-    if (failure.code.isEmpty()) return false;
+    // A router's page ends nobody's session.
+    if (failure.isPage) return false;
     return failure.kind == Kind::unauthorized || failure.kind == Kind::revoked ||
            failure.kind == Kind::forbidden || failure.kind == Kind::validation ||
            failure.kind == Kind::preconditionFailed;

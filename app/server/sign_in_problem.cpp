@@ -39,20 +39,19 @@ std::span<const Name<DeviceAccessErrorReason>> namesOf<DeviceAccessErrorReason>(
 DeviceAccessErrorReason signInProblemOf(const ApiFailure& failure, bool asOwner) {
     using Reason = DeviceAccessErrorReason;
     if (failure.code == u"auth.password_change_required") return Reason::passwordChangeRequired;
-    // A router's page says nothing about a password.
-    const bool isServersWord = !failure.code.isEmpty();
     switch (failure.kind) {
         case ApiFailureKind::notConfigured:
             return Reason::notConfigured;
         case ApiFailureKind::offline:
             return failure.code == u"tls" ? Reason::distrusted : Reason::offline;
         case ApiFailureKind::unauthorized:
-            if (!isServersWord) return Reason::unavailable;
+            // A router's page says nothing about a password.
+            if (failure.isPage) return Reason::unavailable;
             return asOwner ? Reason::invalidOwner : Reason::credentialRejected;
         case ApiFailureKind::revoked:
             return Reason::revoked;
         case ApiFailureKind::forbidden:
-            return isServersWord ? Reason::ownerNotAllowed : Reason::unavailable;
+            return failure.isPage ? Reason::unavailable : Reason::ownerNotAllowed;
         case ApiFailureKind::rateLimited:
             return Reason::rateLimited;
         case ApiFailureKind::validation:

@@ -111,7 +111,8 @@ TEST_F(DeviceAccessTest, WhatStandsBeforeTheServerTakesNoTillAway) {
         Status after;
     } const cases[]{
         {404, "<html>Not Found</html>", Status::registered},
-        {401, "", Status::registered},
+        {401, "<html>Sign in</html>", Status::registered},
+        {401, "", Status::revoked},
         {404, R"({"error":{"code":"device_access.unknown_device"}})", Status::revoked},
         {401, R"({"error":{"code":"auth.invalid_credential"}})", Status::revoked},
     };
