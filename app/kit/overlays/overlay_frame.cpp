@@ -325,7 +325,7 @@ void OverlayFrame::mousePressEvent(QMouseEvent* event) {
     const bool isBeside = !panel_->geometry().contains(event->position().toPoint());
     const bool isPopup = options_.shape == OverlayShape::popup;
     if (isBeside && options_.dismissible && (isPopup || (!isKept_ && hasPassed(tooSoon, openedAt_))))
-        dismiss();
+        escape();
 }
 
 // Who opened a list with a key goes on in it with one.

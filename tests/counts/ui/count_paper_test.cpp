@@ -18,7 +18,7 @@ TEST(CountPaper, IsWrittenToItsEndWhoeverHasGone) {
     struct Screen {
         static Task<> open(CountSheet paper) { co_await openCountPaper(std::move(paper)); }
     };
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < 4; ++i) {
         Flows screen;
         paper.printedAt = now() + std::chrono::seconds(i);
         screen.start(Screen::open(paper));

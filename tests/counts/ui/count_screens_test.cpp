@@ -285,8 +285,11 @@ TEST_F(CountScreens, FromTheFirstGoodsToTheSignedSheet) {
     EXPECT_EQ(counts.state()->count->status, StockCountStatus::finishing);
     sheet["count"] = {{"status", "finished"}, {"mode", "full"}};
     sheet["rows"][0].update({{"counted", "18"}, {"mine", "18"}, {"difference", "-2"}});
-    poll();
-    until([&] { return shown.spot(u"count-finished"_s); });
+    // The answer to the press before may still be under way: the next question finds the end.
+    until([&] {
+        poll();
+        return shown.spot(u"count-finished"_s);
+    });
     keepPictures(u"count-result"_s, shown.stage, shown.theme);
     EXPECT_EQ(shown.stage.findChildren<DataTableView*>(u"count-sheet"_s).back()->shownRows().size(), 21);
     shown.press(u"count-new"_s);

@@ -81,6 +81,21 @@ TEST(HardwarePage, StandsWhenAPrinterCameWhileItWasHidden) {
     EXPECT_TRUE(shown.spot(u"printer-row-receipt"_s));
 }
 
+TEST(PrinterEditor, AFingerBesideItThrowsNothingAwayThatWasChosen) {
+    ManualClock clock(now());
+    DeviceRoom room;
+    room.devices.hardware().putPrinter({.id = u"bar"_s, .connection = NetworkPrinter{u"127.0.0.1"_s, 9100}});
+    ShownStage shown(new QWidget, {1366, 768});
+    Flows flows;
+    flows.start(openPrinterEditor(&shown.stage, room.desk, u"bar"_s));
+    settle();
+    shown.press(u"printer-role-label"_s);
+    clock.advance(1s);
+    QTest::mouseClick(shown.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+    settle();
+    EXPECT_TRUE(shown.spot(u"printer-save"_s));
+}
+
 TEST(PrinterEditor, AddsAPrinterOnceAndTestsWhatWasSaved) {
     DeviceRoom room;
     ShownStage shown(new HardwarePage(room.desk), {1366, 768});
