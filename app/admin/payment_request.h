@@ -93,5 +93,7 @@ struct WaitingPaymentsQuery : HostQuery<const Live<std::vector<PaymentRequest>>&
 
 /// Money that has come for orders that are gone without a sale, oldest first: somebody has to send it back.
 struct MoneyWithoutSaleQuery : HostQuery<const Live<std::vector<PaymentRequest>>&> {};
+/// What came for the sale that was kept last, and it didn't need: its buyer gets it back.
+struct MoneyNotNeededQuery : HostQuery<std::vector<PaymentRequest>> {};
 
 }  // namespace zeq

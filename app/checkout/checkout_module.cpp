@@ -89,6 +89,7 @@ TillModule CheckoutModule::module() {
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleBeforeStartState>([this](auto&) -> auto& { return beforeStart_; }),
                 answers<TakenPaymentState>([this](auto&) -> auto& { return taken_; }),
+                answers<MoneyNotNeededQuery>([this](auto&) { return notNeeded_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
                 carriesOut<CompleteSaleCommand>(
@@ -247,7 +248,15 @@ void CheckoutModule::leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& 
         const auto given = spare.find(tender.methodId);
         if (given != spare.end() && !tender.deposit) given->second -= tender.amount;
     }
-    if (!spare.empty()) host_.write(PartMoneyByPhoneChange{{}, sold.requests, spare});
+    QStringList references = sold.requests;
+    if (!spare.empty()) references += host_.write(PartMoneyByPhoneChange{{}, sold.requests, spare});
+    references.removeDuplicates();
+    notNeeded_.clear();
+    for (const QString& reference : references) {
+        const auto request = host_.answer(PaymentRequestQuery{{}, reference});
+        const bool hasCome = request && request->state == PaymentRequestState::confirmed;
+        if (hasCome && request->detail.isEmpty()) notNeeded_.push_back(*request);
+    }
 }
 
 void CheckoutModule::leaveMoneyWithOrder(const CompleteSaleCommand& sale) {

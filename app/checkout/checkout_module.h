@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/admin/payment_request.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/keep_sale.h"
 #include "app/checkout/taken_payment.h"
@@ -44,6 +45,7 @@ class CheckoutModule {
     Watch told_;
     Observable<std::optional<LocalReceipt>> beforeStart_;
     TakenPayment taken_;
+    std::vector<PaymentRequest> notNeeded_;
     SaleHistory history_;
     Live<int> saleCount_;
     Flows flows_;

@@ -100,9 +100,8 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
     std::exception_ptr error;
     QString check;
     try {
-        std::vector<PaymentRequest> spare = *host_.answer(MoneyWithoutSaleQuery{});
         receipt = co_await takeAndKeep(std::move(before));
-        if (receipt) co_await endSale(*receipt, std::move(spare));
+        if (receipt) co_await endSale(*receipt);
     } catch (const PayStepTimeout& timeout) {
         error = std::current_exception();
         check = timeout.check();
@@ -243,10 +242,9 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
 }
 
 // The sale stands, whatever the screen makes of it.
-Task<> PayRun::endSale(LocalReceipt receipt, std::vector<PaymentRequest> spareBefore) {
+Task<> PayRun::endSale(LocalReceipt receipt) {
     forgetProblems();
-    std::vector<PaymentRequest> spare = *host_.answer(MoneyWithoutSaleQuery{});
-    std::erase_if(spare, [&](const PaymentRequest& each) { return std::ranges::count(spareBefore, each); });
+    const std::vector<PaymentRequest> spare = host_.answer(MoneyNotNeededQuery{});
     QStringList amounts;
     for (const PaymentRequest& request : spare)
         amounts << request.methodName + u' ' + formatMoney(request.amount);

@@ -26,7 +26,7 @@ class PayRun {
     Task<std::optional<SaleTotals>> check();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);
     /// Shows it, and has somebody send back what came by phone and wasn't needed.
-    Task<> endSale(LocalReceipt receipt, std::vector<PaymentRequest> spareBefore);
+    Task<> endSale(LocalReceipt receipt);
     Task<bool> asksForAnother(QString check);
     /// Somebody has given money for a sale that wasn't kept: it must not be taken again.
     Task<bool> asksAboutMoney(QString why);

@@ -113,16 +113,16 @@ TEST_F(MoneyByPhone, BelongsToAnOrderThatAnEarlierReleaseStored) {
                              "json_remove(snapshot, '$.requests') WHERE snapshot ->> '$.requests' <> ''"),
         3);
     restart();
-    const auto& left = *till->host().answer(MoneyWithoutSaleQuery{});
-    ASSERT_EQ(left.size(), 1u);
-    EXPECT_EQ(left[0].amount, Tugriks(700));
+    const auto& left = till->host().answer(MoneyWithoutSaleQuery{});
+    ASSERT_EQ(left->size(), 1u);
+    EXPECT_EQ(left->at(0).amount, Tugriks(700));
     for (const int orders : {1, 2, 3}) {
         const Tugriks part = moneyGiven(*order(), way(PaymentKind::qpay)), total = due();
         EXPECT_EQ(part, Tugriks(orders == 1 ? 800 : 900));
         openPayment();
         window->press(u"payment-full-"_s + way(PaymentKind::qpay));
         EXPECT_EQ(confirm(), total - part);
-        EXPECT_EQ(left.size(), 1u);
+        EXPECT_EQ(left->size(), 1u);
         if (orders == 1) waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number}));
         if (orders == 2) till->tables().open().open(shop::sampleId(u"table-1"_s));
     }
@@ -165,6 +165,27 @@ TEST_F(MoneyByPhone, ThatComesWhileTheSaleIsKeptStaysWithItsOrder) {
     answer(u"pay-unkept-close"_s);
     settle();
     EXPECT_EQ(moneyGiven(*order(), way(PaymentKind::qpay)), total);
+}
+
+/// Another till was paid for a visit, and this one hears of it while somebody else pays.
+TEST_F(MoneyByPhone, OfAnotherIsntSentToWhoeverPaysJustNow) {
+    add(u"Сүүтэй цай", 3000);
+    openPayment();
+    takePart(Tugriks(900));
+    leavePayment();
+    const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
+    add(u"Сүүтэй цай", 1000);
+    openPayment();
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    const Watch other = till->host().answer(LastSaleState{}).watch([&] {
+        if (status().stage == LastSaleStatus::keeping)
+            deleteParkedOrder(till->database(), ParkedKind::held, number);
+    });
+    confirm();
+    settle();
+    EXPECT_EQ(till->host().answer(MoneyWithoutSaleQuery{})->size(), 1u);
+    EXPECT_FALSE(shows(u"payment-request-yes"_s));
+    EXPECT_FALSE(notice().contains(u"буцаан шилжүүлнэ"_s));
 }
 
 TEST_F(MoneyByPhone, IsSentBackOnceWhoeverSaysSo) {
