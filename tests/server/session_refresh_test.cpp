@@ -60,12 +60,10 @@ TEST_F(SessionRefreshTest, TroubleIsTriedAgainAndARefusalEndsTheSession) {
     EXPECT_EQ(callsAfter(30s), 2u);
     EXPECT_EQ(state->session->accessToken, u"old"_s);
     // A router's page.
-    answer(401);
+    http.setAnswer([](const HttpCall&) { return ScriptedHttp::json(401, "<html>Sign in</html>"); });
     EXPECT_EQ(callsAfter(30s), 3u);
     EXPECT_EQ(state->session->accessToken, u"old"_s);
-    http.setAnswer([](const HttpCall&) {
-        return ScriptedHttp::json(401, R"({"error":{"code":"auth.invalid_refresh_token"}})");
-    });
+    answer(401);
     EXPECT_EQ(callsAfter(30s), 4u);
     const AuthSession ended{.tenantId = u"t"_s, .staffId = u"s1"_s, .roles = {u"owner"_s}, .ended = true};
     EXPECT_EQ(state->session, ended);

@@ -1,13 +1,16 @@
 #include "app/kit/input/native_key.h"
 
+#include <QGuiApplication>
+
 namespace zeq {
 
 milliseconds keyTime(const QKeyEvent& press) {
     return milliseconds(press.timestamp());
 }
 
-// X stamps by the system's steady clock. Another one's numbers, such as a test's, tell nothing.
+// X stamps by the system's steady clock; others' numbers tell nothing.
 milliseconds waitOf(const QMouseEvent& press) {
+    if (QGuiApplication::platformName() != u"xcb") return 0ms;
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
     const auto waited = std::chrono::duration_cast<milliseconds>(now) - milliseconds(press.timestamp());
     return waited > 0ms && waited < longestWait ? waited : 0ms;

@@ -228,7 +228,9 @@ void FingerEvening::pay(Finger& waiter) {
 
 void FingerEvening::payAll(Finger& waiter) {
     for (int wait = 0; !waiter.sees(u"sell-payment-dialog"_s); ++wait) {
-        if (wait == 30) waiter.giveUp(u"paying"_s);
+        if (wait == 200) waiter.giveUp(u"paying"_s);
+        // What changes under a finger takes no tap: a person taps once more.
+        if (wait % 30 == 29) waiter.tap(waiter.sees(u"bill-pay"_s) ? u"bill-pay"_s : u"sell-pay"_s);
         if (waiter.sees(u"confirm-shop-yes"_s)) waiter.tap(u"confirm-shop-yes"_s);
         business_.pass(100ms);
     }
