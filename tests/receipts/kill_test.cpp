@@ -38,9 +38,10 @@ TEST_F(Victim, DISABLED_ReturnsUntilItIsKilled) {
     const SaleHistory history(till->database());
     for (const LocalReceipt& sale : history.page({.length = 10'000})) {
         while (!refundBlockReason(sale, returnsOf(sale))) {
-            if (!refusalOf(request(sale, {{0, Thousandths(1000)}})).isEmpty()) break;
-            std::puts("returned");
+            const QString refusal = refusalOf(request(sale, {{0, Thousandths(1000)}}));
+            std::puts(refusal.isEmpty() ? "returned" : qPrintable(refusal));
             std::fflush(stdout);
+            if (!refusal.isEmpty()) break;
         }
     }
 }
@@ -69,7 +70,10 @@ class KilledReturns : public ReturningTill {
         waitUntil(now() + std::chrono::milliseconds(milliseconds));
         victim.kill();
         until([&] { return victim.state() == QProcess::NotRunning; });
-        return int((told + victim.readAllStandardOutput()).count("returned"));
+        told += victim.readAllStandardOutput();
+        EXPECT_GE(told.count("returned"), returns)
+            << told.toStdString() << victim.readAllStandardError().toStdString();
+        return int(told.count("returned"));
     }
     void lookAtTheTaxService() {
         // What the dead till has sent still comes in, before what is sent now.
@@ -108,8 +112,7 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
     int told = 0;
     for (int round = 0; round < kills; ++round) {
         const int returns = random.bounded(7);
-        const int before = std::exchange(told, told + returnAndKill(returns, random.bounded(200)));
-        EXPECT_GE(told - before, returns);
+        told += returnAndKill(returns, random.bounded(200));
         lookAtTheTaxService();
     }
 
