@@ -51,7 +51,7 @@ class KilledReturns : public ReturningTill {
     void waitUntil(Instant end) {
         until([&] { return now() >= end; });
     }
-    /// So long after it has told of so many returns. Gives how many it told of.
+    /// So long after it has told of so many returns, or had no more to take back. Gives how many it told of.
     int returnAndKill(int returns, int milliseconds) {
         QProcess victim;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
@@ -67,12 +67,13 @@ class KilledReturns : public ReturningTill {
             return (told.contains("open") && told.count("returned") >= returns) ||
                    victim.state() == QProcess::NotRunning;
         });
+        const bool isOver = victim.state() == QProcess::NotRunning;
+        const bool hasCrashed = isOver && victim.exitStatus() == QProcess::CrashExit;
         waitUntil(now() + std::chrono::milliseconds(milliseconds));
         victim.kill();
         until([&] { return victim.state() == QProcess::NotRunning; });
         told += victim.readAllStandardOutput();
-        EXPECT_GE(told.count("returned"), returns)
-            << told.toStdString() << victim.readAllStandardError().toStdString();
+        EXPECT_FALSE(hasCrashed) << told.toStdString() << victim.readAllStandardError().toStdString();
         return int(told.count("returned"));
     }
     void lookAtTheTaxService() {
@@ -115,6 +116,7 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
         told += returnAndKill(returns, random.bounded(200));
         lookAtTheTaxService();
     }
+    EXPECT_GE(told, kills) << "some may be refused, but not all";
 
     openTill();
     until([&] { return !till->access().signIn().state()->isBusy(); });
