@@ -112,6 +112,7 @@ class Seldom {
                                     .purpose = u"sale"_s,
                                     .state = u"confirmed"_s,
                                     .startedAt = then,
+                                    .detail = u"1"_s,
                                     .registration = registration},
              3);
         const QString credit = newUuidV7();
