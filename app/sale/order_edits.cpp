@@ -167,8 +167,9 @@ void addMoneyRequest(SaleOrder& order, const QString& reference) {
 
 void addMoneyByPhone(SaleOrder& order, const QString& reference, const QString& methodId, Tugriks amount) {
     addMoneyRequest(order, reference);
-    order.given[methodId] += amount;
-    setMoneyGiven(order, std::map(order.given));
+    std::map<QString, Tugriks> given = order.given;
+    given[methodId] += amount;
+    setMoneyGiven(order, given);
 }
 
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest) {

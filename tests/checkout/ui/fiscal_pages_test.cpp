@@ -34,6 +34,22 @@ class FiscalPages : public PagesOf<JoinedTill> {
         run(signIn.submitPinSignIn());
         ASSERT_TRUE(*till->access().signedIn());
     }
+    /// Of a sale's receipt that should name an organisation.
+    CorrectionPanel* askForBuyer(const LocalReceipt& sale) {
+        auto* panel = new CorrectionPanel(till->host());
+        open(panel);
+        panel->setSale(sale.id);
+        settle();
+        window->press(u"ebarimt-amend"_s);
+        waitToSee(u"b2b-dialog"_s);
+        return panel;
+    }
+    void nameOrganisation() {
+        type(u"37900846788"_s);
+        window->key(Qt::Key_Return);
+        waitToSee(u"b2b-name"_s);
+        window->key(Qt::Key_Return);
+    }
     void picture(const QString& name) { keepPictures(u"fiscal-"_s + name, window->stage, window->theme); }
 };
 
@@ -49,10 +65,7 @@ TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
     window->press(u"ebarimt-amend"_s);
     waitToSee(u"b2b-dialog"_s);
     EXPECT_FALSE(shows(u"buyer-tabs"_s));
-    type(u"37900846788"_s);
-    window->key(Qt::Key_Return);
-    waitToSee(u"b2b-name"_s);
-    window->key(Qt::Key_Return);
+    nameOrganisation();
     until([&] { return taxService.receipts().size() == 3; });
     waitToSee(u"ebarimt-correction-receipt"_s);
     picture(u"corrected"_s);
@@ -71,17 +84,9 @@ TEST_F(FiscalPages, TheBuyerGetsTheReceiptThatWasAskedFor) {
     sell(u"Сүүтэй цай");
     sell(u"Сүүтэй цай");
     const auto sales = till->host().answer(SaleHistoryQuery{}).page({.length = 2});
-    auto* panel = new CorrectionPanel(till->host());
-    open(panel);
-    panel->setSale(sales[0].id);
-    settle();
-    window->press(u"ebarimt-amend"_s);
-    waitToSee(u"b2b-dialog"_s);
+    CorrectionPanel* panel = askForBuyer(sales[0]);
     panel->setSale(sales[1].id);
-    type(u"37900846788"_s);
-    window->key(Qt::Key_Return);
-    waitToSee(u"b2b-name"_s);
-    window->key(Qt::Key_Return);
+    nameOrganisation();
     until([&] { return taxService.receipts().size() == 3; });
     EXPECT_EQ(taxService.receipts()[2]["inactiveId"], taxService.receipts()[1]["id"]);
 }
@@ -96,16 +101,8 @@ TEST_F(FiscalPages, APrinterIsWaitedForAtTheReceiptThatItPrints) {
     printer.tellsPaper = false;
     till->devices().hardware().putPrinter(
         {.id = u"bills"_s, .name = u"Касс"_s, .connection = printer.address()});
-    auto* panel = new CorrectionPanel(till->host());
-    open(panel);
-    panel->setSale(sales[0].id);
-    settle();
-    window->press(u"ebarimt-amend"_s);
-    waitToSee(u"b2b-dialog"_s);
-    type(u"37900846788"_s);
-    window->key(Qt::Key_Return);
-    waitToSee(u"b2b-name"_s);
-    window->key(Qt::Key_Return);
+    CorrectionPanel* panel = askForBuyer(sales[0]);
+    nameOrganisation();
     waitToSee(u"ebarimt-correction-receipt"_s);
     panel->setSale(sales[1].id);
     printer.putNewRoll();
