@@ -181,12 +181,16 @@ class RefusedChanges : public testing::Test {
                                                  [&] { tell(first), story += " tell 1"; },
                                                  [&] { hear(second), story += " hear 2"; },
                                                  [&] { hear(first), story += " hear 1"; }};
-        std::shuffle(steps.begin(), steps.end(), random);
+        std::vector<size_t> places{0, 0};
+        // Every other time as it goes wrong most easily: both changes wait while the other till's comes.
+        if (random.bounded(2)) {
+            std::shuffle(steps.begin(), steps.end(), random);
+            places = {random.bounded(4U), random.bounded(4U)};
+        }
+        std::ranges::sort(places);
         for (const int number : {0, 1})
-            steps.insert(
-                steps.begin() + (number ? random.bounded(int(steps.size() / 2), int(steps.size()) + 1)
-                                        : random.bounded(int(steps.size() / 2))),
-                [&change, this, number] { change(first, number); });
+            steps.insert(steps.begin() + qsizetype(places[size_t(number)]) + number,
+                         [&change, this, number] { change(first, number); });
         for (const auto& step : steps)
             step();
         SCOPED_TRACE("refused: " + std::to_string(refused) + ":" + story);
