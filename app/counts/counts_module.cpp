@@ -254,8 +254,9 @@ void CountsModule::followWrites() {
 void CountsModule::makeOwnSheet() {
     const StockCount& count = *state_->count;
     StockCountScreenState state = *state_;
-    state.sheet =
-        std::make_shared<const StockCountSheet>(buildCountSheet(countScope(database_, host_, count), count));
+    StockCountSheet sheet = buildCountSheet(countScope(database_, host_, count), count);
+    if (!state.sheet || *state.sheet != sheet)
+        state.sheet = std::make_shared<const StockCountSheet>(std::move(sheet));
     state.isOwnSheet = !isPreview_;
     state_.set(std::move(state));
 }
