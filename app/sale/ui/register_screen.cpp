@@ -132,17 +132,8 @@ Task<> RegisterScreen::hold() {
 
 Task<> RegisterScreen::resume() {
     if (hasTable(host_)) co_return;
-    const bool isAny = !host_.answer(HeldOrdersQuery{})->empty();
-    if (!isAny || !host_.answer(CurrentOrderState{})->lines.empty()) {
-        // The button gives its place to others while there is an order; its key doesn't.
-        showNotice(
-            this,
-            isAny ? u"Эхлээд энэ захиалгыг төлөх эсвэл хүлээлгэнэ үү."_s : u"Хүлээлгэсэн захиалга алга."_s,
-            {.isError = true});
-        co_return;
-    }
-    search_->take();
-    co_await resumeHeldOrder(this, host_);
+    const bool isTaken = co_await resumeHeldOrder(this, host_);
+    if (isTaken) search_->take();
     refocus();
 }
 
