@@ -115,7 +115,6 @@ TEST_F(CounterWalk, WhoeverHasWaitedLongestStaysInReach) {
                                                   .number = number,
                                                   .businessDate = dayText(today()),
                                                   .dine = u"here"_s,
-                                                  .summary = u"Латте"_s,
                                                   .state = u"preparing"_s,
                                                   .createdAt = now() - (60 - number) * 1s});
     };

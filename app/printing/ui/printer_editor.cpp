@@ -344,8 +344,10 @@ void PrinterEditor::tellWithoutDishes() {
     };
     const bool hasDishes =
         form_.role != PrinterRole::kitchen || !desk_.chooseDishes || std::ranges::any_of(stations(), isThis);
-    if (hasDishes) return showNotice(this, {}, {.key = key});
-    const auto choose = [editor = QPointer(this), choose = desk_.chooseDishes] {
+    if (hasDishes) return showNotice(this, {}, {.isError = true, .key = key});
+    const auto choose = [editor = QPointer(this), stage = QPointer(window()), key,
+                         choose = desk_.chooseDishes] {
+        if (stage) showNotice(stage, {}, {.isError = true, .key = key});
         if (editor)
             editor->flows_.start(editor->leave(choose));
         else

@@ -240,7 +240,8 @@ QString TableTicket::stationCounts() const {
     QStringList texts;
     for (const auto& [station, count] : counts)
         texts << u"%1 %2"_s.arg(station).arg(count);
-    if (texts.isEmpty()) return unsentLines(order()->lines).empty() ? QString() : noStationText;
+    if (texts.isEmpty())
+        return unsentLines(order()->lines).empty() ? QString() : u"· "_s + noStationText.toLower();
     return u"→ "_s + texts.join(u", "_s);
 }
 

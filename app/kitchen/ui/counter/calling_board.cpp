@@ -63,6 +63,7 @@ CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
     NumberGrid *grid = makeGrid(key + u"-grid"_s), *oldest = makeGrid(key + u"-oldest"_s);
     auto* below = column();
     below->gap(4)
+        .insets(0, 0, ScrollBox::gutter, 0)
         .add(new Label(u"Удаан хүлээсэн"_s,
                        {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted}))
         .add(oldest);

@@ -59,6 +59,7 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
     all_ = new MenuAndOrder(u"counter"_s, {categories_, menu_, makeOrder(cart), makeSum(std::move(dialogs))},
                             {400, 0.38});
     column(this)->add(all_, 1);
+    bindKey(this, Qt::Key_F7, [cart] { cart->showReceipts(); });
     bindKey(this, Qt::Key_F8, [cart] { cart->clear(); });
     numbers_->setSmallText(true);
     numbers_->whenPressed([&host] { showBoard(host); });
