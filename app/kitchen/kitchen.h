@@ -46,7 +46,10 @@ struct KitchenDispatchEntry {
     }
 };
 struct KitchenDispatchState {
+    /// Lines of a table are on their way: they would go out again.
     bool busy = false;
+    /// What failed before is being printed again.
+    bool repeats = false;
     std::vector<KitchenDispatchEntry> entries;
     bool operator==(const KitchenDispatchState&) const = default;
 };

@@ -35,32 +35,33 @@ QString currentActorName(const Host& host) {
     return staff ? staff->displayName : host.answer(CurrentActorQuery{}).name;
 }
 
-/// While it lives the kitchen is busy, whatever ends it.
+/// While it lives the kitchen is busy with one kind of work, whatever ends it.
 class KitchenDispatch::Busy {
   public:
-    explicit Busy(KitchenDispatch& dispatch) : dispatch_(dispatch) {
-        ++dispatch_.running_;
+    Busy(KitchenDispatch& dispatch, int& works) : dispatch_(dispatch), works_(works) {
+        ++works_;
         dispatch_.publish();
     }
     ~Busy() {
-        --dispatch_.running_;
+        --works_;
         dispatch_.publish();
     }
     Busy(const Busy&) = delete;
 
   private:
     KitchenDispatch& dispatch_;
+    int& works_;
 };
 
 /// The tickets that are printed at one go. It logs what came of them at its end, also when an error ends it.
 class KitchenDispatch::Round {
   public:
-    Round(KitchenDispatch& dispatch, QString source)
-        : dispatch_(dispatch), busy_(dispatch), source_(std::move(source)) {}
+    Round(KitchenDispatch& dispatch, QString source) : dispatch_(dispatch), source_(std::move(source)) {}
     ~Round() {
         if (!printed_.isEmpty()) dispatch_.log(source_, KitchenOutcome::sent, printed_.join(u", "_s));
         for (Problem& problem : problems_)
             dispatch_.log(source_, problem.outcome, problem.station, std::move(problem.owed));
+        dispatch_.publish();
     }
     Round(const Round&) = delete;
 
@@ -83,7 +84,6 @@ class KitchenDispatch::Round {
     };
 
     KitchenDispatch& dispatch_;
-    const Busy busy_;
     QString source_;
     QStringList printed_;
     std::vector<Problem> problems_;
@@ -154,10 +154,11 @@ void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent,
 }
 
 Task<bool> KitchenDispatch::sendTableOrder(QString tableId) {
-    if (running_ > 0) co_return false;
+    if (sending_ > 0) co_return false;
     std::erase_if(log_, [&](const Logged& old) {
         return old.entry.source == tableId && old.entry.outcome <= KitchenOutcome::failed;
     });
+    const Busy busy(*this, sending_);
     Round round(*this, tableId);
     // The waiter may go on ordering while the tickets are printed.
     const std::vector<OrderLine> lines = host_.answer(CurrentOrderState{})->lines;
@@ -271,8 +272,8 @@ Task<> KitchenDispatch::resumeCounter(std::vector<OwedTicket> owed) {
 
 // A printer that was away for an hour has many to print. Each stands in the log until it is printed.
 Task<> KitchenDispatch::retry(std::vector<int> numbers) {
-    if (running_ > 0) co_return;
-    const Busy busy(*this);
+    if (repeating_ > 0) co_return;
+    const Busy busy(*this, repeating_);
     std::optional<Logged> done;
     for (const int number : numbers) {
         const auto asked = logged(number);
@@ -340,7 +341,7 @@ void KitchenDispatch::log(const QString& source, KitchenOutcome outcome, const Q
 }
 
 void KitchenDispatch::publish() {
-    KitchenDispatchState state{.busy = running_ > 0};
+    KitchenDispatchState state{.busy = sending_ > 0, .repeats = repeating_ > 0};
     for (const Logged& logged : log_)
         state.entries.push_back(logged.entry);
     state_.set(std::move(state));

@@ -71,7 +71,7 @@ class KitchenDispatch {
     const Host& host_;
     std::vector<Logged> log_;
     int lastNumber_ = 0;
-    int running_ = 0;
+    int sending_ = 0, repeating_ = 0;
     Observable<KitchenDispatchState> state_;
     Flows flows_;
 };

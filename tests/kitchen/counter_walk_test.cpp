@@ -204,7 +204,7 @@ TEST_F(CounterWalk, APrinterThatWasAwayForAnHourPrintsAllAtOnePress) {
     key(Qt::Key_Escape);
     QDir().mkpath(bar);
     tap(u"kitchen-reprint-"_s + first);
-    until([&] { return !dispatch->busy; });
+    until([&] { return !dispatch->repeats; });
     settle();
     EXPECT_EQ(printed(u"Бар"_s).size(), 40);
     EXPECT_FALSE(shows(u"kitchen-notice-"_s + first));

@@ -51,7 +51,7 @@ void KitchenProblems::refresh() {
     for (const QString& key : keys) {
         QWidget* row = rows_.at(key);
         row->findChild<KitMessageBanner*>()->setText(textOf(groups_[key]), Tone::problem);
-        if (auto* retry = row->findChild<KitButton*>()) retry->setBusy(state.busy);
+        if (auto* retry = row->findChild<KitButton*>()) retry->setBusy(state.repeats);
     }
     again_->setBusy(state.busy);
     setShown(again_, staysUnsent);
