@@ -118,6 +118,11 @@ QString stationText(const Host& host, const QString& station) {
     return prints ? noStationText : QString();
 }
 
+QString unprintedText(const Host& host, const Product& product) {
+    const QString station = host.answer(KitchenStationsQuery{})->of(product);
+    return station.isEmpty() ? stationText(host, station) : QString();
+}
+
 QString KitchenStations::of(const Product& product) const {
     const auto own = ofProducts.constFind(product.id);
     return own == ofProducts.cend() ? ofCategory(product.categoryId) : *own;

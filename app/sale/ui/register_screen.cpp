@@ -9,6 +9,7 @@
 #include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
+#include "app/kitchen/kitchen_routes.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/item_browser.h"
@@ -59,6 +60,10 @@ CartWork RegisterScreen::cartWork() {
             .cleared = [this] { search_->take(); },
             .open = [this] { toggleItems(); },
             .refocus = [this] { refocus(); },
+            .lineStatus =
+                [this](const Product& product) {
+                    return hasTable(host_) ? unprintedText(host_, product) : QString();
+                },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
 }

@@ -114,11 +114,7 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
             .refocus = [this] { refocus(); },
             .payText = &payText_,
             // Dishes that are made somewhere name their station in the menu.
-            .lineStatus =
-                [this](const Product& product) {
-                    const QString station = host_.answer(KitchenStationsQuery{})->of(product);
-                    return station.isEmpty() ? stationText(host_, station) : QString();
-                },
+            .lineStatus = [this](const Product& product) { return unprintedText(host_, product); },
             .belowLine =
                 [this](const QString& productId) {
                     auto& order = host_.answer(CurrentOrderState{});
