@@ -260,6 +260,21 @@ TEST(KitchenSend, WhatIsOrderedAgainBehindItsCancelTicketIsSentAgain) {
     EXPECT_EQ(till.orderText(), u"tea 1000/0"_s);
 }
 
+// The power failed behind the first station, and the next release opened the till.
+TEST(KitchenCounter, WhatAnEarlierReleaseHasPrintedIsntPrintedAgain) {
+    KitchenTill till;
+    till.add(u"buuz"_s);
+    till.add(u"tea"_s);
+    till.broken = {u"бар"_s};
+    SendCounterOrderToKitchenCommand order{{}, u"№ 12"_s, u"Энд идэх"_s, till.order()->lines};
+    order.firstTriedAt = now();
+    EXPECT_FALSE(waitFor(till.host.carryOut(order)));
+    till.broken.clear();
+    order.label = u"№12"_s;
+    EXPECT_TRUE(waitFor(till.host.carryOut(order)));
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"бар: ZEQ kitchen 2"_s}));
+}
+
 TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {
     KitchenTill till;
     till.add(u"tea"_s);
