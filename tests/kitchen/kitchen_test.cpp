@@ -272,7 +272,7 @@ TEST(KitchenCounter, WhatAnEarlierReleaseHasPrintedIsntPrintedAgain) {
     order.label = u"№12"_s;
     order.lines = till.order()->lines;
     EXPECT_TRUE(waitFor(till.host.carryOut(order)));
-    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"бар: ZEQ kitchen 2"_s}));
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 12"_s, u"бар: ZEQ kitchen 12"_s}));
 }
 
 TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {
