@@ -399,12 +399,8 @@ void TerminalShell::bindKeys() {
         if (!clearSearch(window()->focusWidget())) header_->goBack();
     });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
-    for (int i = 0; i < 8; ++i) {
-        const auto digit = Qt::Key(Qt::Key_1 + i);
-        bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
-        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit),
-                [this, i] { openNeighbour(i); });
-    }
+    for (int i = 0; i < 8; ++i)
+        bindKey(this, Qt::CTRL | Qt::Key(Qt::Key_1 + i), [this, i] { openNeighbour(i); });
 }
 
 }  // namespace zeq
