@@ -18,8 +18,9 @@ std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
     if (branchId.isEmpty()) return {};
     const BranchPolicies policies = *host.answer(BranchPoliciesQuery{{}, branchId});
     if (policies.serviceCharge <= BasisPoints() || !policies.serviceChargeProductId) return {};
+    // It ends where it is switched off, not with whoever archives the service.
     const Product* product = host.answer(CatalogProductsQuery{})->find(*policies.serviceChargeProductId);
-    if (!product || !product->active) return {};
+    if (!product) return {};
     return ServiceCharge{policies.serviceCharge, *product};
 }
 

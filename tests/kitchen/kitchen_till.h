@@ -10,6 +10,7 @@
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/sales.h"
+#include "app/inventory/storage.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/printing/printing.h"
 #include "app/sale/order_edits.h"
@@ -161,6 +162,7 @@ struct KitchenTill : Office {
                 .handlers = {
                     answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
                     answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
+                    answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
                     answers<PausedItemsQuery>([this](auto&) -> auto& { return paused; }),
                     writes<PauseItemChange>([this](auto& change) {
                         if (change.paused)
@@ -183,6 +185,8 @@ struct KitchenTill : Office {
                     carriesOut<PrintCommand>([this](auto job) { return print(std::move(job)); }),
                 }};
     }
+    /// None: its stock is nobody's concern.
+    Live<std::vector<Storage>> storages{database, [](Database&) { return std::vector<Storage>(); }};
     Live<QSet<QString>> paused{database,
                                [](Database& from) { return itemPausesForBranch(from, u"branch"_s); }};
 };

@@ -205,6 +205,9 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
     const BranchPolicies& rules =
         *till->host().answer(BranchPoliciesQuery{{}, till->host().answer(CurrentBranchQuery{})->id});
     EXPECT_EQ(rules.serviceChargeProductId, service->id);
+    // Who tidies the catalogue changes nobody's bill.
+    till->database().run("UPDATE mirror_products SET active = 0 WHERE id = ?", service->id);
+    EXPECT_TRUE(priceRules(till->host()).serviceCharge);
 }
 
 TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
