@@ -15,6 +15,8 @@ struct ItemChange {
     std::optional<ItemUnit> unit;
     std::optional<bool> active;
     std::optional<QStringList> taxCategoryIds;
+    /// Stands beside the product: `apply` leaves it to whoever stores that.
+    std::optional<QString> taxProductCode;
     /// Beside those that each item has.
     std::optional<QString> addedTagId;
 

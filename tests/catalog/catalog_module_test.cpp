@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/catalog/new_item_tax.h"
 #include "app/catalog/product_reader.h"
 #include "tests/catalog/sample_rows.h"
 #include "tests/support/office.h"
@@ -19,11 +20,13 @@ class CatalogModuleTest : public testing::Test {
     Host& host = office.host;
     Observable<std::optional<StaffAccess>> staff{StaffAccess{.permissions = {u"catalog.write"_s}}};
 
+    std::optional<bool> paysVat;
+
     CatalogModuleTest() {
         std::vector<TillModule> modules = module.modules();
-        modules.push_back({.id = u"auth"_s, .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& {
-                                                return staff;
-                                            })}});
+        modules.push_back({.id = u"auth"_s,
+                           .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                                        answers<PaysVatQuery>([this](auto&) { return paysVat; })}});
         host.start(std::move(modules));
     }
 

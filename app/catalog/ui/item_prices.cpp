@@ -85,14 +85,14 @@ ItemPrices::ItemPrices(ItemForm& form)
         .add(block)
         .add(ladder_)
         .add(&row()->add(ladderButton_).stretch())
+        .add(taxCode_)
         .add(settingsCaption(u"Татвар"_s))
         .add(taxRows_)
         .add(&row()->add(addTax_).stretch())
         .add(noteText(oneTaxEach, u"item-taxes-reason"_s))
-        .add(taxCode_)
         .stretch();
-    for (KitTextField* field :
-         {static_cast<KitTextField*>(cost_), margin_, static_cast<KitTextField*>(price_)})
+    for (KitTextField* field : {static_cast<KitTextField*>(cost_), margin_,
+                                static_cast<KitTextField*>(price_), taxCode_->taxProductCode()})
         form.addToFields(field);
     form.show([this](const ItemDraft& draft) { refresh(draft); });
 }
