@@ -41,7 +41,7 @@ class ReceivingEditor : public QWidget {
     void leavePaper();
     void save();
     Task<> addItem();
-    Task<> addSupplier();
+    Task<> addSupplier(QString name);
     void refresh();
     void refreshPapers();
     void refreshTotal();
@@ -234,8 +234,8 @@ Task<> ReceivingEditor::addItem() {
     }
 }
 
-Task<> ReceivingEditor::addSupplier() {
-    const QString id = co_await zeq::addSupplier(this, desk_);
+Task<> ReceivingEditor::addSupplier(QString name) {
+    const QString id = co_await zeq::addSupplier(this, desk_, name);
     if (!id.isEmpty()) delivery_.supplierId = id;
     refresh();
     goods_->backToScan();
@@ -253,8 +253,9 @@ void ReceivingEditor::refresh() {
     supplier_->setOptions(std::move(suppliers));
     supplier_->setSelected(delivery_.supplierId);
     const QString refusal = desk_.refusal(Permission::catalogWrite);
-    supplier_->setAdd(refusal.isEmpty() ? u"Шинэ нийлүүлэгч"_s : QString(),
-                      [this] { action_.run([this] { return addSupplier(); }); });
+    supplier_->setAdd(refusal.isEmpty() ? u"Шинэ нийлүүлэгч"_s : QString(), [this](const QString& name) {
+        action_.run([this, name] { return addSupplier(name); });
+    });
     newItem_->setBlocked(refusal);
 
     const QString storageId = storageInUse();
