@@ -86,8 +86,9 @@ bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow
     const auto version =
         Fields(row.is_object() ? row : Json::object(), {}, Fields::lenient).optionalInteger("version");
     const auto own = version ? std::optional(ifMatchValue(*version)) : std::nullopt;
-    // Mostly nobody was faster.
-    if (!seen.isEmpty() && seen == own && !buildsOnMissing(database, edits)) return false;
+    // Without a body to lay it over, only the version tells whether somebody was faster. With one it mustn't:
+    // it also fits where a colleague changed the record as often as this till had in vain.
+    if (!isKnown && !seen.isEmpty() && seen == own && !buildsOnMissing(database, edits)) return false;
     const auto newest = isKnown ? bodyAtServer(database, bodies, path, edits) : std::nullopt;
     return rewrite(database, record, newest, newest && newest->ifMatch ? newest->ifMatch : own);
 }
