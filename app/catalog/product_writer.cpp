@@ -155,8 +155,9 @@ Product ProductWriter::save(const Product& product, const Classification& codes)
     auto kept = barcodes;
     std::erase_if(kept, isNew);
     ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, kept));
-    write.holdsSet = true;
     write.replaces = bodyOf(*database_.find<MirrorProductRow>(edit.row.id), oldCodes);
+    // A code that is taken out goes at once: it may be given to other goods next.
+    write.holdsSet = (*write.replaces)["barcodes"] == (*write.body)["barcodes"];
     // Dropped ones, too: a refusal brings them back.
     for (const MirrorBarcodeRow& code : oldCodes)
         write.touched.push_back({u"barcode"_s, code.id});

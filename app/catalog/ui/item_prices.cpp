@@ -159,9 +159,13 @@ void ItemPrices::refreshFigures(const ItemDraft& draft) {
     const ItemFigures& figures = form_.figures();
     const ItemTaxes taxes = form_.taxes();
     QStringList names;
-    for (const TaxCategory* tax : taxes.taxes())
+    bool isTaxed = false;
+    for (const TaxCategory* tax : taxes.taxes()) {
         names << tax->name;
-    priceTaxes_->setText(names.join(u", "_s) + (taxes.areAdded() ? u" нэмэгдэнэ"_s : u" багтсан"_s));
+        isTaxed |= tax->rate > BasisPoints();
+    }
+    const QString how = !isTaxed ? QString() : taxes.areAdded() ? u" нэмэгдэнэ"_s : u" багтсан"_s;
+    priceTaxes_->setText(names.join(u", "_s) + how);
     setShown(priceTaxes_, !names.isEmpty());
     price_->setText(figures.price);
 
