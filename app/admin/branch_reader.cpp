@@ -46,10 +46,6 @@ CurrentBranch readCurrentBranch(Database& database) {
     return current;
 }
 
-QString tillPolicyId(const QString& branchId) {
-    return u"till-policy-"_s + branchId;
-}
-
 std::optional<MirrorOperationalPolicyRow> operationalPolicyRow(Database& database, const QString& branchId) {
     std::optional<MirrorOperationalPolicyRow> business, tillOwn, fromServer;
     for (const auto& row : database.all<MirrorOperationalPolicyRow>()) {

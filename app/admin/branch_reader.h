@@ -17,8 +17,6 @@ QString branchAddressLine(const MirrorBranchRow& row);
 std::vector<Branch> readBranches(Database& database);
 CurrentBranch readCurrentBranch(Database& database);
 
-/// The id of the rule that this till writes for a branch before the server has one.
-QString tillPolicyId(const QString& branchId);
 /// The rule that a branch goes by: its own, before that of the whole business.
 std::optional<MirrorOperationalPolicyRow> operationalPolicyRow(Database& database, const QString& branchId);
 BranchPolicies readBranchPolicies(Database& database, const QString& branchId);

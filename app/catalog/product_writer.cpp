@@ -211,7 +211,9 @@ void ProductWriter::writeBarcode(const MirrorBarcodeRow& row) {
     api_.write({.method = u"POST"_s,
                 .path = u"/catalog/products/%1/barcodes"_s.arg(pathSegment(row.productId)),
                 .body = Json{{"code", row.code}, {"is_primary", row.isPrimary}},
-                .touched = {{u"barcode"_s, row.id}, {u"product"_s, row.productId}}},
+                .touched = {{u"barcode"_s, row.id}, {u"product"_s, row.productId}},
+                // A change of the product names all its codes, and has to know which were refused.
+                .group = u"product:"_s + row.productId},
                [&] { database_.put(row); });
 }
 

@@ -30,9 +30,11 @@ int compareStoredNames(void*, int firstSize, const void* first, int secondSize, 
     return order < 0 ? -1 : order > 0;
 }
 
-/// What an inner transaction could take back is kept in a file of its own beyond 64 kB: one for each sale.
+/// What a statement or an inner transaction could take back would be kept in a file of its own beyond 64 kB:
+/// one for each sale. With any other limit than none SQLite writes it there in one piece, which on Linux it
+/// takes for a full disk.
 void keepSavepointsInMemory() {
-    static const int result = sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, 16 << 20);
+    static const int result = sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, -1);
     Q_UNUSED(result);
 }
 

@@ -52,6 +52,15 @@ void addArrivals(Json& entry, const Json& before, const Json& present) {
     entry[received] = formatMillionths(quantity(present) + quantity(entry) - quantity(before));
 }
 
+/// Which code stands first follows from the others that there are. Where somebody has taken the code out,
+/// that doesn't bring it back.
+bool wasOnlyMoved(Json before, const Json& after) {
+    constexpr auto isFirst = "is_primary";
+    if (!before.is_object() || !before.contains(isFirst) || !after.contains(isFirst)) return false;
+    before[isFirst] = after[isFirst];
+    return before == after;
+}
+
 Json listWithChanges(Json list, Json before, Json after) {
     for (const Json& entry : before) {
         if (findIn(after, entry) != after.end()) continue;
@@ -59,13 +68,13 @@ Json listWithChanges(Json list, Json before, Json after) {
     }
     for (const Json& entry : after) {
         if (std::find(before.begin(), before.end(), entry) != before.end()) continue;
-        const auto known = findIn(list, entry);
+        const auto known = findIn(list, entry), was = findIn(before, entry);
         if (known == list.end()) {
-            list.push_back(entry);
+            if (was == before.end() || !wasOnlyMoved(*was, entry)) list.push_back(entry);
             continue;
         }
         const Json present = std::exchange(*known, entry);
-        if (const auto was = findIn(before, entry); was != before.end()) addArrivals(*known, *was, present);
+        if (was != before.end()) addArrivals(*known, *was, present);
     }
     return list;
 }

@@ -22,9 +22,19 @@ void change(ServerMember& member, const Json& body) {
     member.name = fields.optionalText("name").value_or(member.name);
     member.phone = fields.optionalText("phone").value_or(member.phone);
     member.email = fields.optionalText("email").value_or(member.email);
-    member.active = fields.optionalFlag("active").value_or(true);
+    member.active = fields.optionalFlag("active").value_or(member.active);
     if (body.contains("tier_id")) member.tierId = fields.optionalText("tier_id");
     ++member.version;
+}
+
+/// Of a body that waits only what it changes: the rest stands as the person saw it, and somebody else may
+/// have changed it since. Null: an earlier release queued it, or the server has taken it.
+Json changedIn(Json body, const Json& changes) {
+    if (!body.is_object() || !changes.is_object()) return body;
+    Json changed = Json::object();
+    for (const auto& [key, change] : changes.items())
+        if (body.contains(key)) changed[key] = std::move(body[key]);
+    return changed;
 }
 
 }  // namespace
@@ -52,12 +62,14 @@ std::optional<ServerMember> serverMemberFromJson(const Json& json) {
 
 std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadAt) {
     // The plus signs make SQLite go by the time of the answer: the outbox keeps every operation for good.
-    Rows rows = database.query("SELECT state <> 'pending', payload FROM outbox_records WHERE (" +
-                                   waitingBesideSales() +
-                                   " OR resolved_at >= ?) "
-                                   "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') "
-                                   "AND +operation_type = 'api.call' ORDER BY +seq",
-                               listReadAt, readRegistrationId(database));
+    Rows rows = database.query(
+        "SELECT state <> 'pending', payload, (SELECT body FROM queued_changes WHERE "
+        "operation_id = outbox_records.operation_id) FROM outbox_records WHERE (" +
+            waitingBesideSales() +
+            " OR resolved_at >= ?) "
+            "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') "
+            "AND +operation_type = 'api.call' ORDER BY +seq",
+        listReadAt, readRegistrationId(database));
     std::vector<MemberWrite> writes;
     while (rows.next()) {
         const Json payload = storedJson(rows.get<QString>(1));
@@ -67,7 +79,7 @@ std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadA
         writes.push_back(
             {.method = fields.optionalText("method").value_or(QString()),
              .path = path,
-             .body = fields.member("body"),
+             .body = changedIn(fields.member("body"), storedJson(rows.get<std::optional<QString>>(2))),
              .changes = fields.optionalText("if_match").value_or(QString()).remove(u'"').toLongLong(),
              .accepted = rows.get<bool>(0)});
     }

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/sales.h"
 #include "app/database/stored_row.h"
 #include "app/server/server_write.h"
 
@@ -69,7 +70,7 @@ class PageWriter {
 
     void removeTillPolicy(const Json& branchId) {
         if (branchId.is_null()) return;
-        const QString id = tillPolicyKey(branchId.get<QString>());
+        const QString id = tillPolicyId(branchId.get<QString>());
         if (edited_.contains({u"operational_policy"_s, id})) return;
         database_.run("DELETE FROM mirror_operational_policies WHERE id = ?", id);
     }
@@ -192,10 +193,6 @@ PageApplyResult applySyncPullPage(Database& database, SyncPullPage page) {
         }
     });
     return apply.result();
-}
-
-QString tillPolicyKey(const QString& branchId) {
-    return u"till-policy-"_s + branchId;
 }
 
 }  // namespace zeq

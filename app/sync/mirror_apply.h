@@ -55,7 +55,4 @@ class PageApply {
 /// The whole page, all or nothing.
 PageApplyResult applySyncPullPage(Database& database, SyncPullPage page);
 
-/// The id of the policy that this till keeps for a branch until the server sends one.
-QString tillPolicyKey(const QString& branchId);
-
 }  // namespace zeq

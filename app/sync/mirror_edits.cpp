@@ -155,6 +155,15 @@ std::vector<PendingMirrorEditRow> mirrorEditsOf(Database& database, const QStrin
     return database.all<PendingMirrorEditRow>("WHERE operation_id = ? ORDER BY id", operationId);
 }
 
+Json changesOfRows(Database& database, const std::vector<PendingMirrorEditRow>& edits) {
+    Json rows = Json::object();
+    for (const PendingMirrorEditRow& edit : edits)
+        rows[keyIn(edit.entityType, edit.entityId)] =
+            changesBetween(storedRowText(edit.beforeRow).value_or(Json()),
+                           readMirrorRow(database, {edit.entityType, edit.entityId}).value_or(Json()));
+    return rows;
+}
+
 bool buildsOnMissing(Database& database, const std::vector<PendingMirrorEditRow>& edits) {
     return std::ranges::any_of(edits, [&](const PendingMirrorEditRow& edit) {
         const auto changes = edit.beforeRow ? std::nullopt : changesOf(database, edit);

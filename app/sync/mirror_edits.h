@@ -34,6 +34,9 @@ void restoreMirrorRow(Database& database, const MirrorEntityKey& key, const std:
 /// What the operation has changed ahead of the server, in the order of its records.
 std::vector<PendingMirrorEditRow> mirrorEditsOf(Database& database, const QString& operationId);
 
+/// What they changed in their records, as `queued_changes` keeps it.
+Json changesOfRows(Database& database, const std::vector<PendingMirrorEditRow>& edits);
+
 /// Whether the server hasn't got a record that the write found here, such as a barcode that it refused.
 bool buildsOnMissing(Database& database, const std::vector<PendingMirrorEditRow>& edits);
 

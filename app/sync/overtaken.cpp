@@ -46,10 +46,17 @@ std::optional<RecordBody> bodyAtServer(Database& database, const RecordBodies& b
     });
 }
 
+/// An earlier release didn't note what a write changes. A PIN is all of its body.
+bool isChangeKnown(Database& database, const OutboxRecordRow& record, const QString& path) {
+    return database.find<QueuedChangesRow>(record.operationId) || path.endsWith(u"/pin");
+}
+
 /// False: it says the same as before.
 bool rewrite(Database& database, OutboxRecordRow& record, const std::optional<RecordBody>& newest,
              const std::optional<QString>& ifMatch) {
     Json payload = storedJson(record.payload);
+    // The server refuses it, by name, where somebody was faster.
+    if (payload.contains("body") && !isChangeKnown(database, record, textIn(payload, "path"))) return false;
     const auto changes = storedJson(database.value<QString>(
         "SELECT body FROM queued_changes WHERE operation_id = ?", record.operationId));
     // A record that is gone has nothing to be laid over.
@@ -70,10 +77,9 @@ QString waitAfterConflict(Database& database, const RecordBodies& bodies, const 
                           const QString& reasonCode) {
     if (record.operationType != u"api.call" || !isConflict(reasonCode)) return {};
     const QString path = textIn(storedJson(record.payload), "path");
+    if (!isChangeKnown(database, record, path)) return {};
     if (bodies.sourceFor(path) == RecordBodies::Source::server) return awaitsRecord;
-    // An earlier release didn't note what a write changes. A PIN is all of its body.
-    const bool isKnown = database.find<QueuedChangesRow>(record.operationId) || path.endsWith(u"/pin");
-    return isKnown && !mirrorEditsOf(database, record.operationId).empty() ? awaitsPull : QString();
+    return !mirrorEditsOf(database, record.operationId).empty() ? awaitsPull : QString();
 }
 
 bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow& record) {
@@ -91,6 +97,38 @@ bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow
     if (!isKnown && !seen.isEmpty() && seen == own && !buildsOnMissing(database, edits)) return false;
     const auto newest = isKnown ? bodyAtServer(database, bodies, path, edits) : std::nullopt;
     return rewrite(database, record, newest, newest && newest->ifMatch ? newest->ifMatch : own);
+}
+
+void readAnewBehind(Database& database, const RecordBodies& bodies, const OutboxRecordRow& refused) {
+    const QString path = textIn(storedJson(refused.payload), "path");
+    if (refused.operationType != u"api.call" || bodies.sourceFor(path) != RecordBodies::Source::server)
+        return;
+    database.run(
+        "UPDATE outbox_records SET reason_code = ? WHERE registration = ? AND state = 'pending' AND seq > ? "
+        "AND attempts = 0 AND reason_code IS NULL AND operation_type = 'api.call' AND "
+        "CASE WHEN json_valid(payload) THEN payload ->> '$.path' END = ? AND "
+        "operation_id IN (SELECT operation_id FROM queued_changes WHERE body IS NOT NULL)",
+        awaitsRecord, refused.registration, refused.seq, path);
+}
+
+void noteEarlierChanges(Database& database, const RecordBodies& bodies) {
+    const auto waiting = database.all<OutboxRecordRow>(
+        "WHERE registration = ? AND state = 'pending' AND operation_type = 'api.call' AND operation_id IN "
+        "(SELECT operation_id FROM pending_mirror_edits) AND operation_id NOT IN "
+        "(SELECT operation_id FROM queued_changes) ORDER BY seq",
+        readRegistrationId(database));
+    for (const OutboxRecordRow& record : waiting) {
+        handleAlone(database, record.seq, [&] {
+            const auto edits = mirrorEditsOf(database, record.operationId);
+            const Json payload = storedJson(record.payload);
+            QueuedChangesRow queued{record.operationId, jsonText(changesOfRows(database, edits))};
+            const auto before = payload.contains("body")
+                                    ? bodyAtServer(database, bodies, textIn(payload, "path"), edits)
+                                    : std::nullopt;
+            if (before) queued.body = jsonText(changesBetween(before->body, payload["body"]));
+            database.insert(queued);
+        });
+    }
 }
 
 bool writesAwaitPull(Database& database, bool caughtUp) {

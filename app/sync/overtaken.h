@@ -12,6 +12,14 @@ namespace zeq {
 QString waitAfterConflict(Database& database, const RecordBodies& bodies, const OutboxRecordRow& record,
                           const QString& reasonCode);
 
+/// The server refused the write. Of records that the till has no copies of, what waits behind it was written
+/// over it, and goes only over what the server has.
+void readAnewBehind(Database& database, const RecordBodies& bodies, const OutboxRecordRow& refused);
+
+/// What the writes that an earlier release queued change, as far as the copies here still tell. Without it
+/// they would take back what a colleague has changed since. To be called before anything is pulled.
+void noteEarlierChanges(Database& database, const RecordBodies& bodies);
+
 /// Whether writes wait for a pull, or, when that has caught up, for being sent.
 bool writesAwaitPull(Database& database, bool caughtUp);
 

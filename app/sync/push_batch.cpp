@@ -87,12 +87,13 @@ QString prepare(Database& database, const QueuedSecrets& secrets, const RecordBo
 PushOperation operationOf(Database& database, const OutboxRecordRow& record, Json payload) {
     const auto decision = database.find<RefusalDecisionRow>(record.operationId);
     const QString id = decision ? decision->sentAs.value_or(record.operationId) : record.operationId;
+    const QString kind = kindOfOperation(record.operationType, payload);
     return {record.seq, id,
             Json{{"operation_id", id},
                  {"operation_type", record.operationType},
                  {"occurred_at", isoText(record.occurredAt)},
                  {"payload", std::move(payload)}},
-            record.reasonCode == serverFailsAt};
+            kind};
 }
 
 }  // namespace

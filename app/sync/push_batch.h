@@ -17,8 +17,8 @@ struct PushOperation {
     /// As the server knows it.
     QString operationId;
     Json wire = {};
-    /// The server failed at it before.
-    bool isRetry = false;
+    /// See `kindOfOperation`.
+    QString kind = {};
 };
 
 /// Notes the attempt, too. None: it can never be sent, and is blocked from now on.

@@ -76,6 +76,8 @@ struct PushPlan::Operation {
     std::optional<QString> reasonCode;
     std::optional<Instant> lastAttemptAt;
     std::function<Json()> payload;
+    /// The server fails at others of its kind.
+    bool isUntried = false;
 };
 
 bool isPartOfSale(const QString& operationType) {
@@ -92,6 +94,15 @@ std::optional<QString> createdRecord(const Json& payload) {
     return Fields(body, {}, Fields::lenient).optionalText("id");
 }
 
+QString kindOfOperation(const QString& operationType, const Json& payload) {
+    if (operationType != u"api.call" || !payload.is_object()) return operationType;
+    const Fields call(payload, {}, Fields::lenient);
+    QStringList parts = call.optionalText("path").value_or(QString()).split(u'/');
+    for (QString& part : parts)
+        if (isUuid(part)) part = u"*"_s;
+    return call.optionalText("method").value_or(QString()) + u' ' + parts.join(u'/');
+}
+
 bool isChangeByItself(const QString& operationType, const Json& payload) {
     // Each step of a document builds on the one before.
     constexpr const char16_t* documents[]{u"/inventory/", u"/counts/", u"/orders/", u"/payments/refunds"};
@@ -101,8 +112,8 @@ bool isChangeByItself(const QString& operationType, const Json& payload) {
         documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
 }
 
-PushPlan::PushPlan(Database& database, QString registration, size_t limit)
-    : database_(database), registration_(std::move(registration)), limit_(limit) {
+PushPlan::PushPlan(Database& database, QString registration, size_t limit, LoneOperations lone)
+    : database_(database), registration_(std::move(registration)), limit_(limit), lone_(std::move(lone)) {
     // What was sold of a refused product waits until somebody has had the product taken after all.
     Rows refused = database.query(
         "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
@@ -124,13 +135,23 @@ bool PushPlan::placeSome() {
     bool mayGoOn = true;
     for (; mayGoOn && chosen_.size() < limit_ && rows.next(); ++placed) {
         placed_ = rows.get<qint64>(0);
-        mayGoOn = place({placed_, rows.get<QString>(1), rows.get<std::optional<QString>>(2),
-                         rows.get<std::optional<QString>>(3), rows.get<std::optional<Instant>>(4),
-                         [&rows] { return storedJson(rows.get<QString>(5)); }});
+        Operation operation{placed_,
+                            rows.get<QString>(1),
+                            rows.get<std::optional<QString>>(2),
+                            rows.get<std::optional<QString>>(3),
+                            rows.get<std::optional<Instant>>(4),
+                            [&rows] { return storedJson(rows.get<QString>(5)); }};
+        if (!operation.reasonCode && !lone_.kinds.isEmpty() &&
+            lone_.kinds.contains(kindOfOperation(operation.type, operation.payload()))) {
+            operation.isUntried = true;
+            operation.reasonCode = serverFailsAt;
+        }
+        mayGoOn = place(operation);
     }
     if (mayGoOn && placed == portion) return true;
     if (chosen_.empty() && retry_) {
         chosen_.push_back(*retry_);
+        isRetry_ = true;
     } else {
         const size_t room = std::min(limit_ - chosen_.size(), putOff_.size());
         chosen_.insert(chosen_.end(), putOff_.begin(), putOff_.begin() + qsizetype(room));
@@ -167,7 +188,7 @@ bool PushPlan::place(const Operation& operation) {
     if (operation.group && !(isByItself && wait == Wait::forDecision))
         groups_.insert(*operation.group, behind);
     // Guests have their hours without being members, too.
-    const bool isDoubtful = isMember && operation.reasonCode == serverFailsAt;
+    const bool isDoubtful = isMember && operation.reasonCode == serverFailsAt && !operation.isUntried;
     if (created) newRecords_.insert(*created, isDoubtful ? Wait::forDecision : behind);
     if (behind != Wait::forAnswer) holdBooks(operation, behind);
     if (wait == Wait::none) choose(operation);
@@ -211,10 +232,23 @@ PushPlan::Wait PushPlan::waitForBooks(const Operation& operation) const {
                                                                 : debts_.value(debtorOf(operation));
 }
 
+void PushPlan::chooseAlone(const Operation& operation) {
+    if (lone_.allowed == LoneOperations::none) return;
+    if (lone_.allowed == LoneOperations::newest) {
+        if (operation.isUntried) retry_ = operation.seq;
+        return;
+    }
+    if (lone_.allowed == LoneOperations::sales && !(operation.isUntried && isPartOfSale(operation.type)))
+        return;
+    const Instant triedAt = operation.isUntried ? Instant() : operation.lastAttemptAt.value_or(Instant());
+    if (!hasPassed(retryInterval, triedAt) || (retry_ && triedAt_ <= triedAt)) return;
+    retry_ = operation.seq;
+    triedAt_ = triedAt;
+}
+
 void PushPlan::choose(const Operation& operation) {
     if (operation.reasonCode == serverFailsAt) {
-        if (!retry_ && hasPassed(retryInterval, operation.lastAttemptAt.value_or(Instant())))
-            retry_ = operation.seq;
+        chooseAlone(operation);
     } else if (operation.reasonCode != awaitsRecord &&
                // A pull that has caught up takes the time away.
                (operation.reasonCode != awaitsPull || !operation.lastAttemptAt)) {

@@ -92,9 +92,10 @@ void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow
         ++batch.accepted;
     } else if (result.status == u"rejected") {
         const QString wait = waitAfterConflict(database, bodies, record, result.reasonCode);
-        if (wait.isEmpty() && !forgetsMember(database, record, result.reasonCode))
+        if (wait.isEmpty() && !forgetsMember(database, record, result.reasonCode)) {
+            readAnewBehind(database, bodies, record);
             batch.changedKinds.merge(reject(database, std::move(record), result));
-        else
+        } else
             sendAgainLater(database, std::move(record), wait);
         ++batch.rejected;
     } else {

@@ -54,6 +54,7 @@ constexpr const char* namesById[]{
     "SELECT name FROM mirror_storages WHERE id = ?",
     "SELECT name FROM mirror_branches WHERE id = ?",
     "SELECT reference FROM mirror_transfers WHERE id = ?",
+    "SELECT reference FROM mirror_goods_receipts WHERE id = ?",
     "SELECT record ->> '$.name' FROM local_members WHERE id = ? AND json_valid(record)",
     // A reservation that the server never took.
     "SELECT payload ->> '$.guest_name' FROM outbox_records WHERE operation_id = ? AND json_valid(payload)",
@@ -142,14 +143,36 @@ qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {
         record.registration, *id);
 }
 
+/// A server that fails at prices fails at sixty of them.
+bool failAlike(const OutboxRecordRow& one, const OutboxRecordRow& other) {
+    if (one.state != u"pending" || other.state != u"pending") return false;
+    const Json payload = storedJson(one.payload);
+    return isChangeByItself(one.operationType, payload) &&
+           kindOfOperation(one.operationType, payload) ==
+               kindOfOperation(other.operationType, storedJson(other.payload));
+}
+
 /// A day under a name that the server doesn't know is one matter, not three hundred.
 bool areAlike(const OutboxRecordRow& one, const OutboxRecordRow& other) {
+    if (failAlike(one, other)) return true;
     return one.groupId && other.groupId && isPartOfSale(one.operationType) &&
            one.operationType == other.operationType && one.state == other.state &&
            one.reasonCode == other.reasonCode;
 }
 
+/// "Латте, Кола, Сүү, бас 57".
+QString namesOfAll(Database& database, const RefusedOperation& refusal) {
+    constexpr qsizetype named = 3;
+    QStringList names{subjectOf(database, refusal.record)};
+    for (const QString& id : refusal.alike.first(std::min(named - 1, refusal.alike.size())))
+        names << subjectOf(database, *database.first<OutboxRecordRow>("WHERE operation_id = ?", id));
+    names.removeAll(QString());
+    if (refusal.alike.size() >= named) names << u"бас %1"_s.arg(refusal.alike.size() + 1 - named);
+    return names.join(u", ");
+}
+
 QString subjectOfAll(Database& database, const RefusedOperation& refusal) {
+    if (refusal.record.operationType == u"api.call") return namesOfAll(database, refusal);
     // One sale may have been paid in several ways.
     Rows sales = database.query(
         "SELECT COUNT(DISTINCT group_id), SUM(COALESCE(payload ->> '$.amount.amount', (SELECT due_amount "
@@ -168,7 +191,8 @@ std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& op
     if (!record || (record->state != u"rejected" && record->state != u"blocked")) return {};
     if (!record->groupId) return {*record};
     return database.all<OutboxRecordRow>(
-        "WHERE registration = ? AND state IN ('rejected', 'blocked') AND seq >= ? AND group_id = ? "
+        // With the plus sign SQLite goes by the group, not through all refusals.
+        "WHERE registration = ? AND state IN ('rejected', 'blocked') AND +seq >= ? AND group_id = ? "
         "ORDER BY seq",
         record->registration, record->seq, *record->groupId);
 }

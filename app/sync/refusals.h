@@ -16,7 +16,8 @@ struct RefusedOperation {
     OutboxRecordRow record;
     /// Whom or what it names: "Сүү", "№ 0012 · 45 000₮", "300 баримт · 2 100 000₮".
     QString subject = {};
-    /// Ids of the same part of further sales, refused for the same reason.
+    /// Ids of the same part of further sales, refused for the same reason, or of further changes of the kind
+    /// at which the server fails.
     QStringList alike = {};
     /// Sales of the record that it was to create. They can't go before it.
     qint64 waitingSales = 0;

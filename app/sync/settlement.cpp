@@ -24,9 +24,11 @@ void blankSecrets(OutboxRecordRow& record) {
 }
 
 /// A sale or a reservation stands and falls with its first operation, which bears the id of the group. What
-/// follows are facts, of which none may cost another.
+/// follows are facts, of which none may cost another, also where another till made the first one. The writes
+/// of a group without such a first one build on each other.
 bool isFact(Database& database, const OutboxRecordRow& record) {
-    return record.operationId != *record.groupId &&
+    if (record.operationId == *record.groupId) return false;
+    return record.operationType != u"api.call" ||
            database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", *record.groupId);
 }
 

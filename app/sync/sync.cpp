@@ -23,8 +23,9 @@ QString businessOf(const AuthState& state) {
 
 Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Host& host)
     : database_(database),
+      bodies_(*access.moduleApi().bodies),
       pull_(database, access.api(), settings, host, talks_),
-      push_(database, access.api(), access.queuedSecrets(), *access.moduleApi().bodies, talks_),
+      push_(database, access.api(), access.queuedSecrets(), bodies_, talks_),
       summary_(database, readSyncStatus),
       business_([&access] { return businessOf(*access.signIn().state()); }, access.signIn().state()),
       businessWatch_(business_.watch([this] { followRegistration(); })),
@@ -50,7 +51,11 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
           const SyncPushStatus& status = *push_.status();
           if (status.isRunning || !status.last) return;
           const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
-          if (status.last->rejected > 0 || (isThrough && writesAwaitPull(database_, false))) pull_.start();
+          const auto& pulled = pull_.status()->last;
+          const bool isLineBack =
+              status.last->accepted > 0 && pulled && pulled->outcome == SyncPullOutcome::offline;
+          if (status.last->rejected > 0 || isLineBack || (isThrough && writesAwaitPull(database_, false)))
+              pull_.start();
       })) {
     followRegistration();
 }
@@ -59,6 +64,7 @@ void Sync::followRegistration() {
     nextPull_.cancel();
     nextPush_.cancel();
     if (business_->isEmpty()) return;
+    noteEarlierChanges(database_, bodies_);
     pullFromTimeToTime();
     pushFromTimeToTime();
 }

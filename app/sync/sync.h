@@ -37,6 +37,7 @@ class Sync {
     void pushFromTimeToTime();
 
     Database& database_;
+    const RecordBodies& bodies_;
     Turns talks_;
     SyncPull pull_;
     SyncPush push_;

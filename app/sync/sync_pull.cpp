@@ -6,6 +6,7 @@
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/server/outbox_probes.h"
+#include "app/sync/failure_outcome.h"
 
 namespace zeq {
 
@@ -19,21 +20,6 @@ constexpr auto forcedResyncInterval = 10min;
 bool asksForFullResync(const ApiFailure& failure) {
     return (failure.kind == ApiFailureKind::conflict && failure.code == u"sync.full_resync_required") ||
            (failure.kind == ApiFailureKind::validation && failure.code == u"sync.invalid_cursor");
-}
-
-SyncPullOutcome outcomeOf(const ApiFailure& failure) {
-    switch (failure.kind) {
-        case ApiFailureKind::offline:
-            return SyncPullOutcome::offline;
-        case ApiFailureKind::notConfigured:
-        case ApiFailureKind::unauthorized:
-        case ApiFailureKind::revoked:
-        case ApiFailureKind::forbidden:
-        case ApiFailureKind::notFound:
-            return SyncPullOutcome::refused;
-        default:
-            return SyncPullOutcome::failed;
-    }
 }
 
 SyncPullPage readPage(const QByteArray& body) {
@@ -91,7 +77,9 @@ Task<SyncPullResult> SyncPull::pullUntilCaughtUp() {
             // Who has just joined doesn't wait for the next time.
             if (pageSize_.isWorthATry(failure)) continue;
             if (!asksForFullResync(failure)) {
-                result.outcome = outcomeOf(failure);
+                // Without a feed for this till it is barred as well.
+                const bool isUnknown = failure.kind == ApiFailureKind::notFound && !failure.isPage;
+                result.outcome = isUnknown ? SyncPullOutcome::refused : outcomeOf<SyncPullOutcome>(failure);
                 co_return result;
             }
         }

@@ -1,11 +1,14 @@
 #include "app/sync/sync_push.h"
 
+#include <algorithm>
+
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/core/names.h"
 #include "app/core/workers.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
+#include "app/sync/failure_outcome.h"
 #include "app/sync/overtaken.h"
 #include "app/sync/push_plan.h"
 
@@ -25,34 +28,20 @@ namespace {
 
 constexpr int batchLimit = 200;
 constexpr int largestBatch = 500;
-/// After so many records by themselves it must be the server.
-constexpr size_t mostSuspects = 4;
+/// After so many of a kind, one by one, it is the kind.
+constexpr int failuresOfKind = 2;
 /// So long a server may fail for reasons of its own.
 constexpr auto serverRestart = 30s;
+/// An answer that takes longer than this holds up who waits for another one.
+constexpr auto quickFailure = 1s;
 /// A page that stands before a server while it is mended may ask for a day.
 constexpr std::chrono::seconds longestPause = 10min;
 
-SyncPushOutcome outcomeOf(const ApiFailure& failure) {
-    switch (failure.kind) {
-        case ApiFailureKind::offline:
-            return SyncPushOutcome::offline;
-        case ApiFailureKind::notConfigured:
-        case ApiFailureKind::unauthorized:
-        case ApiFailureKind::revoked:
-        case ApiFailureKind::forbidden:
-            return SyncPushOutcome::refused;
-        default:
-            return SyncPushOutcome::failed;
-    }
-}
-
-/// Whether the answer may be about what was sent: a server that starts anew, or says so itself, speaks of
-/// none. What takes too long may be too large for the line.
+/// Whether the failure may be about what was sent: a firewall takes a name for an attack, a proxy a price
+/// list for too large, and what the server's process dies of looks like a line that broke. That it isn't
+/// about the server shows when that answers in between.
 bool mayBeAboutRecords(const ApiFailure& failure) {
-    if (failure.code == u"timeout") return true;
-    const int status = failure.status.value_or(0);
-    return outcomeOf(failure) == SyncPushOutcome::failed && failure.kind != ApiFailureKind::rateLimited &&
-           !failure.retryable && (status < 502 || status > 504);
+    return failure.kind != ApiFailureKind::rateLimited && failure.kind != ApiFailureKind::notConfigured;
 }
 
 void add(SyncPushRunResult& total, SyncPushBatchResult batch) {
@@ -99,13 +88,26 @@ struct SyncPush::Sent {
     SyncPushOutcome outcome = SyncPushOutcome::drained;
     /// It may be the fault of something that was sent.
     bool mayBeTheirs = false;
+    /// The server had failed at it before.
+    bool isRetry = false;
 };
 
 /// At which the server failed when they were sent by themselves, again and again.
 struct SyncPush::Suspects {
-    std::vector<PushOperation> operations = {};
-    /// How many had been answered when the first of them failed.
-    int answeredBefore = 0;
+    struct Suspect {
+        PushOperation operation;
+        /// How many others had been answered until then.
+        int answeredBefore;
+    };
+    std::vector<Suspect> open = {};
+    /// Others went through since: the server is well, and these are to blame unless they had bad luck twice.
+    QSet<qint64> accused = {};
+    /// All others have gone: these may be tried once more.
+    bool isTheirTurn = false;
+    /// So many more of their kinds may still be tried, for one that goes through.
+    int samples = 3;
+
+    bool mayRetry() const { return open.empty() || isTheirTurn; }
 };
 
 std::chrono::seconds pushBackoffDelay(qint64 failures) {
@@ -146,24 +148,39 @@ Task<SyncPushRunResult> SyncPush::runSyncPush() {
 
 Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
     askedToWait_ = 0s;
-    co_await resolveStaleOperations(total);
+    const auto unanswered = selectUnresolvedOperations(database_, largestBatch);
+    co_await resolve(unanswered, total);
     co_await layOverServersRecords(database_, bodies_);
     Suspects suspects;
     total->outcome = co_await sendAll(total, &suspects);
-    // When others went through meanwhile, the server is well, and the records are to blame.
-    const bool areToBlame = total->accepted + total->rejected > suspects.answeredBefore;
-    for (const PushOperation& suspect : suspects.operations) {
-        if (!areToBlame) {
-            setServerFailsAt(database_, suspect.seq, false);
-            continue;
-        }
-        // Unless it had bad luck twice: now the server is known to be well.
-        tryAgainAtOnce(database_, suspect.seq);
-        co_await sendBatch(1, total);
-        if (doesServerFailAt(database_, suspect.seq)) report(suspect);
-    }
-    if (!suspects.operations.empty() && !areToBlame) total->outcome = SyncPushOutcome::failed;
+    accuse(suspects, *total);
+    if (!letWait(suspects) && total->outcome == SyncPushOutcome::drained)
+        total->outcome = SyncPushOutcome::failed;
     if (total->outcome != SyncPushOutcome::drained) recordPushFailure(total->outcome);
+}
+
+void SyncPush::accuse(Suspects& suspects, const SyncPushRunResult& total) {
+    std::erase_if(suspects.open, [&](const Suspects::Suspect& suspect) {
+        if (total.accepted + total.rejected == suspect.answeredBefore) return false;
+        tryAgainAtOnce(database_, suspect.operation.seq);
+        suspects.accused.insert(suspect.operation.seq);
+        return true;
+    });
+}
+
+bool SyncPush::letWait(const Suspects& suspects) {
+    // Nothing went after them: it may be the server. Changes of one kind can wait, and are named then; a sale
+    // or a table can't.
+    const bool canWait = std::ranges::all_of(suspects.open, [&](const Suspects::Suspect& suspect) {
+        const QString& kind = suspect.operation.kind;
+        return kind.contains(u'/') && kind == suspects.open[0].operation.kind;
+    });
+    if (canWait) return true;
+    for (const Suspects::Suspect& suspect : suspects.open) {
+        setServerFailsAt(database_, suspect.operation.seq, false);
+        failuresInARow_.remove(suspect.operation.kind);
+    }
+    return false;
 }
 
 bool SyncPush::failsForLong(const PushOperation& operation) {
@@ -175,37 +192,64 @@ bool SyncPush::failsForLong(const PushOperation& operation) {
 
 Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* suspects) {
     size_t size = largestBatch;
-    for (int batches = 0; batches < batchLimit && suspects->operations.size() < mostSuspects; ++batches) {
-        Sent sent = co_await sendBatch(size, total);
-        if (sent.operations.empty()) break;
-        if (sent.outcome == SyncPushOutcome::drained) continue;
-        // A batch that failed may have been carried out in part.
-        if (!sent.mayBeTheirs || !co_await resolveStaleOperations(total)) co_return sent.outcome;
-        // One record may make the server fail at all: the halves tell which.
-        size = std::max<size_t>(sent.operations.size() / 2, 1);
-        if (sent.operations.size() > 1) continue;
-        PushOperation& alone = sent.operations[0];
-        if (!isPending(database_, alone.seq)) {
-            // It was carried out, and only the answer came too late.
-            size = largestBatch;
-            continue;
+    for (int batches = 0; batches < batchLimit; ++batches) {
+        Sent sent = co_await sendBatch(size, *suspects, total);
+        if (sent.operations.empty()) {
+            accuse(*suspects, *total);
+            if (suspects->isTheirTurn || suspects->accused.isEmpty()) break;
+            suspects->isTheirTurn = true;
+        } else if (sent.outcome == SyncPushOutcome::drained) {
+            size = std::min<size_t>(size * 2, largestBatch);
+        } else {
+            // A batch that failed may have been carried out in part.
+            if (!sent.mayBeTheirs || !co_await resolve(sent.operations, total)) co_return sent.outcome;
+            // So it isn't the server that asks to be left alone.
+            askedToWait_ = 0s;
+            // One record may make the server fail at all: the halves tell which.
+            size = std::max<size_t>(sent.operations.size() / 2, 1);
+            if (sent.operations.size() == 1 && !suspect(sent, *total, suspects)) co_return sent.outcome;
         }
-        if (!alone.isRetry && !failsForLong(alone)) co_return sent.outcome;
-        setServerFailsAt(database_, alone.seq, true);
-        if (!alone.isRetry) {
-            if (suspects->operations.empty()) suspects->answeredBefore = total->accepted + total->rejected;
-            suspects->operations.push_back(std::move(alone));
-        }
-        size = largestBatch;
     }
     co_return SyncPushOutcome::drained;
 }
 
-Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) {
+bool SyncPush::suspect(Sent& sent, const SyncPushRunResult& total, Suspects* suspects) {
+    PushOperation& alone = sent.operations[0];
+    // It may have been carried out, and only the answer came too late.
+    if (!isPending(database_, alone.seq)) return true;
+    // When the server has failed at one for long, the next needn't prove it anew: sales wait behind them.
+    if (!sent.isRetry && suspects->open.empty() && !failsForLong(alone)) return false;
+    setServerFailsAt(database_, alone.seq, true);
+    ++failuresInARow_[alone.kind];
+    if (!sent.isRetry || !suspects->mayRetry()) {
+        if (sent.isRetry) --suspects->samples;
+        suspects->open.push_back({std::move(alone), total.accepted + total.rejected});
+    } else if (suspects->accused.remove(alone.seq)) {
+        report(alone);
+    }
+    return true;
+}
+
+LoneOperations SyncPush::loneOperations(const Suspects& suspects) const {
+    LoneOperations lone;
+    for (const auto& [kind, failures] : failuresInARow_.asKeyValueRange())
+        if (failures >= failuresOfKind) lone.kinds.insert(kind);
+    if (!suspects.mayRetry())
+        lone.allowed = suspects.samples > 0 ? LoneOperations::newest : LoneOperations::none;
+    else if (!hasPassed(retryPause_, retriedAt_))
+        lone.allowed = LoneOperations::sales;
+    return lone;
+}
+
+Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, const Suspects& suspects, SyncPushRunResult* total) {
     Turn turn(talks_);
     co_await turn.came;
-    Sent sent{.operations = co_await selectBatch(std::min(size, size_t(*batchSize_)))};
+    LoneOperations lone = loneOperations(suspects);
+    Sent sent;
+    sent.operations =
+        co_await selectBatch(std::min(size, size_t(*batchSize_)), std::move(lone), &sent.isRetry);
     if (sent.operations.empty()) co_return sent;
+    const Instant begun = now();
     try {
         batchSize_.begin();
         auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
@@ -216,28 +260,36 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
             sent.outcome = SyncPushOutcome::deferred;
         else
             recordPushSuccess();
-        for (const PushOperation& operation : sent.operations)
+        for (const PushOperation& operation : sent.operations) {
             failsAloneSince_.remove(operation.seq);
+            failuresInARow_.remove(operation.kind);
+        }
         add(*total, std::move(applied));
     } catch (const ApiFailure& failure) {
-        sent.outcome = outcomeOf(failure);
+        sent.outcome = outcomeOf<SyncPushOutcome>(failure);
         sent.mayBeTheirs = mayBeAboutRecords(failure);
-        batchSize_.failed(failure, int(sent.operations.size()));
+        if (sent.isRetry) {
+            retriedAt_ = now();
+            retryPause_ = hasPassed(quickFailure, begun) ? 10 * (retriedAt_ - begun) : 0ms;
+        } else {
+            batchSize_.failed(failure, int(sent.operations.size()));
+        }
         askedToWait_ = std::min(failure.retryAfter.value_or(0s), longestPause);
     }
     co_return sent;
 }
 
-Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size) {
+Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size, LoneOperations lone, bool* isRetry) {
     std::vector<PushOperation> batch;
     // What was blocked makes room for others: a batch is empty only when nothing can go.
     while (batch.empty()) {
         const QString registration = readRegistrationId(database_);
-        PushPlan plan(database_, registration, size);
+        PushPlan plan(database_, registration, size, lone);
         Slices slices;
         while (plan.placeSome())
             co_await slices.next();
         if (plan.chosen().empty()) break;
+        *isRetry = plan.isRetry();
         auto next = plan.chosen().begin();
         const auto takeNext = [&] {
             std::optional<PushOperation> operation;
@@ -253,11 +305,10 @@ Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size) {
     co_return batch;
 }
 
-Task<bool> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
+Task<bool> SyncPush::resolve(const std::vector<PushOperation>& sent, SyncPushRunResult* total) {
+    if (sent.empty()) co_return true;
     Turn turn(talks_);
     co_await turn.came;
-    const auto sent = selectUnresolvedOperations(database_, largestBatch);
-    if (sent.empty()) co_return true;
     try {
         const auto results = co_await ask(u"/v1/sync/resolve"_s, resolveBody(sent));
         add(*total, co_await applyPushResults(database_, bodies_, sent, results));

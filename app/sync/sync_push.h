@@ -7,6 +7,7 @@
 #include "app/database/database.h"
 #include "app/server/api_client.h"
 #include "app/server/queued_secrets.h"
+#include "app/sync/push_plan.h"
 #include "app/sync/push_results.h"
 #include "app/sync/request_size.h"
 #include "app/sync/sync_messages.h"
@@ -38,13 +39,20 @@ class SyncPush {
     struct Suspects;
     Task<> pushOutbox(SyncPushRunResult* total);
     Task<SyncPushOutcome> sendAll(SyncPushRunResult* total, Suspects* suspects);
+    /// The server failed at one that was sent by itself. False: it may be starting anew.
+    bool suspect(Sent& sent, const SyncPushRunResult& total, Suspects* suspects);
+    /// Those after which others went through.
+    void accuse(Suspects& suspects, const SyncPushRunResult& total);
+    /// Whether the others may stay aside. If not, they go as before.
+    bool letWait(const Suspects& suspects);
     /// Whether the server has failed at this one alone for longer than it takes to start anew.
     bool failsForLong(const PushOperation& operation);
-    Task<Sent> sendBatch(size_t size, SyncPushRunResult* total);
+    Task<Sent> sendBatch(size_t size, const Suspects& suspects, SyncPushRunResult* total);
+    LoneOperations loneOperations(const Suspects& suspects) const;
     /// The next operations to send, in the order of queuing.
-    Task<std::vector<PushOperation>> selectBatch(size_t size);
-    /// False: the server didn't answer.
-    Task<bool> resolveStaleOperations(SyncPushRunResult* total);
+    Task<std::vector<PushOperation>> selectBatch(size_t size, LoneOperations lone, bool* isRetry);
+    /// Asks what became of them. False: the server didn't answer.
+    Task<bool> resolve(const std::vector<PushOperation>& sent, SyncPushRunResult* total);
     Task<std::vector<SyncPushResult>> ask(QString path, Json body);
     void recordPushFailure(SyncPushOutcome outcome);
     void recordPushSuccess();
@@ -63,6 +71,11 @@ class SyncPush {
     std::chrono::seconds askedToWait_{0};
     /// By its place in the queue: since when the server fails at an operation that is sent by itself.
     QHash<qint64, Instant> failsAloneSince_;
+    /// By their kind, those at which the server failed one after the other, whatever else it took.
+    QHash<QString, int> failuresInARow_;
+    /// After one that took long, others wait before such are tried again.
+    milliseconds retryPause_{0};
+    Instant retriedAt_;
     SharedRun<SyncPushRunResult> run_;
 };
 

@@ -17,6 +17,8 @@ const QString undoneHeading = u"Сервер доорх өөрчлөлтийг �
 namespace {
 
 const QString noConnection = u"Холболт алга"_s;
+const QString barredText =
+    u"Сервер энэ кассыг хүлээн авсангүй. Төхөөрөмжийн эрхийг эзэмшигчээс шалгуулна уу."_s;
 
 bool isLarge(std::optional<milliseconds> skew) {
     return skew && std::chrono::abs(*skew) > 300s;
@@ -70,6 +72,20 @@ QString pushLine(const SyncFacts& facts) {
     return parts.join(u" · "_s);
 }
 
+/// There is a line, and yet what waits doesn't go.
+QString pushFailureText(const SyncFacts& facts) {
+    if (!facts.push.last || facts.summary.pending == 0) return {};
+    switch (facts.push.last->outcome) {
+        case SyncPushOutcome::refused:
+            // Said once, it is enough.
+            return hasOutcome(facts.pull, SyncPullOutcome::refused) ? QString() : barredText;
+        case SyncPushOutcome::failed:
+            return u"Сервер рүү илгээж чадсангүй. Дахин оролдоно; «Одоо илгээх»-ээр шууд оролдож болно."_s;
+        default:
+            return {};
+    }
+}
+
 QString pullLineText(const SyncFacts& facts) {
     if (facts.pull.isRunning) return u"Татаж байна…"_s;
     if (!facts.summary.caughtUpAt) return u"Серверээс хараахан татаагүй"_s;
@@ -83,7 +99,7 @@ QString pullFailureText(const SyncPullStatus& pull) {
             pull.last->malformed[0]);
     switch (pull.last->outcome) {
         case SyncPullOutcome::refused:
-            return u"Сервер энэ кассыг хүлээн авсангүй. Төхөөрөмжийн эрхийг эзэмшигчээс шалгуулна уу."_s;
+            return barredText;
         case SyncPullOutcome::resyncBlocked:
             return u"Серверийн өгөгдлийг дахин эхнээс нь татах шаардлагатай. Тусламж авна уу."_s;
         case SyncPullOutcome::failed:
@@ -138,6 +154,7 @@ SyncView describeSync(const SyncFacts& facts) {
         view.care = noConnection;
     }
     view.pushLine = pushLine(facts);
+    view.pushFailure = pushFailureText(facts);
     view.pullLine = pullLineText(facts);
     view.pullFailure = pullFailureText(facts.pull);
     for (const RefusedOperation& refusal : facts.refusals) {

@@ -54,6 +54,7 @@ struct SyncView {
     QString care;
     QString clockSkew;
     QString pushLine;
+    QString pushFailure;
     QString pullLine;
     QString pullFailure;
     /// What happened at this till and still holds here; and changes, which were taken back.

@@ -35,6 +35,11 @@ Task<HttpAnswer> PlayedLine::send(HttpCall call, HttpLimits limits) {
     // The tax service runs on the same PC.
     const bool isTax = call.url.port() == QUrl(taxServiceUrl()).port();
     if (!isTax && state == down) throw HttpFailure(u"socket"_s, u"no line"_s, false);
+    if (const auto barred = firewall ? firewall(call) : std::nullopt) {
+        co_await (barred->status ? pause(50ms) : pause(limits.head));
+        if (!barred->status) throw HttpFailure(u"timeout"_s, {});
+        co_return *barred;
+    }
     const bool isBroken = inHundred(isTax ? taxBreaks : breaks), arrives = random_.bounded(2) == 0;
     if (!isBroken || arrives) co_await travel();
     if (!isTax && state == hanging) {

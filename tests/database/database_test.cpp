@@ -57,6 +57,20 @@ TEST_F(Databases, TransactionsAreAllOrNothingAndInnerOnesAreUndoneAlone) {
     EXPECT_EQ(commits, std::vector{tableSet("mirror_tags")});
 }
 
+/// As when a clock that ran ahead for thousands of sales is set back. What SQLite could take back is larger
+/// here than it writes in one piece.
+TEST(LargeChanges, AreNoFullDisk) {
+    QTemporaryDir folder;
+    Database database(folder.filePath(u"till.sqlite"_s));
+    const QString name(1500, u'x');
+    database.transaction([&] {
+        for (int number = 0; number < 15'000; ++number)
+            database.put(tag(QString::number(number), name));
+    });
+    EXPECT_NO_THROW(database.transaction([&] { database.run("UPDATE mirror_tags SET version = 2"); }));
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM mirror_tags WHERE version = 2"), 15'000);
+}
+
 TEST(Checkpoints, BringTheLogIntoTheFileWhileTheTillGoesOn) {
     QTemporaryDir folder;
     const QString path = folder.filePath(u"till.sqlite"_s);

@@ -3,10 +3,13 @@
 #include <QDir>
 #include <QTemporaryDir>
 #include <QTest>
+#include <ranges>
 
 #include "app/admin/branch.h"
 #include "app/admin/payment_request.h"
 #include "app/admin/role_office.h"
+#include "app/catalog/catalog.h"
+#include "app/catalog/catalog_module.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
@@ -513,6 +516,30 @@ TEST_F(Walk, WhatTheMenuOffersToARoleOpens) {
         const auto own = std::ranges::find(made, name, &std::pair<QString, QStringList>::first);
         EXPECT_GE(menus, own == std::end(made) ? 3 : int(own->second.size()));
     }
+}
+
+/// The office has deleted the category that somebody gave to many goods at once.
+TEST_F(Walk, ChangesThatWereTakenBackLeaveTheListTogether) {
+    join();
+    signInOwner();
+    shop_.judge(u"api.call"_s, u"rejected"_s, u"catalog.category_not_found"_s, 12);
+    const ProductList goods = *till_->host().answer(CatalogProductsQuery{});
+    for (Product product : goods | std::views::take(12)) {
+        product.price += Tugriks(100);
+        till_->catalog().products().save(product);
+    }
+    till_->sync().push().start();
+    until([&] { return till_->sync().summary()->refused == 12; }, u"refused"_s);
+    tap(u"sync-status"_s);
+    waitToSee(u"sync-aside-all"_s);
+    picture(u"09-taken-back"_s, true);
+    tap(u"sync-aside-all"_s);
+    waitToSee(u"sync-aside-confirm"_s);
+    picture(u"10-taken-back-question"_s);
+    tap(u"question-yes"_s);
+    until([&] { return till_->sync().summary()->refused == 0; });
+    settle();
+    EXPECT_FALSE(shows(u"sync-aside-all"_s));
 }
 
 TEST_F(Walk, MoneyToSendBackShowsInTheNarrowestHead) {

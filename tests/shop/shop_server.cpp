@@ -197,7 +197,9 @@ Json ShopServer::pushOne(Ask& ask, const Json& operation) {
         result.update({{"status", status}, {"reason_code", code}, {"reason_message", message}});
         if (status == u"rejected"_s) result["reject_id"] = newId();
     };
-    if (auto verdict = takeVerdict(textOf(operation, "operation_type"))) {
+    if (refuses && refuses(operation)) {
+        refuse(u"rejected"_s, u"authz.permission_denied"_s, {});
+    } else if (auto verdict = takeVerdict(textOf(operation, "operation_type"))) {
         refuse(verdict->status, verdict->reasonCode, u"Asked for by the test."_s);
     } else {
         book.begin();

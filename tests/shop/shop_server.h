@@ -30,6 +30,8 @@ class ShopServer {
 
     /// The verdict on the next `times` operations of this type, which then have no effect.
     void judge(const QString& operationType, const QString& status, const QString& reasonCode, int times = 1);
+    /// Refuses every operation for which this holds, for want of a right.
+    std::function<bool(const Json& operation)> refuses;
     /// How often an operation took effect: more than once is a fault of whoever sent it, or of this server.
     int timesApplied(const QString& operationId) const;
 

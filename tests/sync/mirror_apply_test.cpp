@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/database/rows/catalog.h"
+#include "app/database/rows/sales.h"
 #include "app/database/rows/staff.h"
 #include "tests/sync/feed.h"
 
@@ -84,7 +85,7 @@ TEST_F(MirrorApply, OneRowStandsForEachNaturalKey) {
 }
 
 TEST_F(MirrorApply, TheServersPolicyEndsTheTillsOwnUnlessAnEditWaits) {
-    const MirrorEntityKey own{u"operational_policy"_s, tillPolicyKey(u"b1"_s)};
+    const MirrorEntityKey own{u"operational_policy"_s, tillPolicyId(u"b1"_s)};
     const auto policies = [&] { return count("mirror_operational_policies"); };
     applySample(u"operational_policy"_s, {{"id", own.entityId}});
     edit(u"o1"_s, own, "DELETE FROM mirror_tags");

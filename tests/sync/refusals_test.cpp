@@ -165,6 +165,17 @@ TEST_F(Refusals, WhatMakesTheServerFailCanBeGivenUpUntilItIsTaken) {
     EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM pending_mirror_edits"), 0);
 }
 
+TEST_F(Refusals, ChangesAtWhichTheServerFailsAreOneEntry) {
+    for (const char* name : {"Сүү", "Талх", "Кола", "Ус", "Цай"}) {
+        const QString id = queueCall("PUT", u"/catalog/products/"_s + newUuidV7(), {{"name", name}});
+        setServerFailsAt(database, record(id).seq, true);
+    }
+    const auto refusals = readRefusals(database);
+    ASSERT_EQ(refusals.size(), 1u);
+    EXPECT_EQ(refusals[0].subject, u"Сүү, Талх, Кола, бас 2"_s);
+    EXPECT_EQ(countRefusals(database), 5);
+}
+
 TEST_F(Refusals, WhatWasPutAsideIsNobodysConcernAnyMore) {
     const QString product = newUuidV7(), group = u"product:"_s + product;
     const QString creation = queueCall("POST", u"/catalog/products"_s, {{"id", product}}, group);

@@ -74,6 +74,10 @@ TEST_F(Pull, EachFailureHasItsOutcomeAndLeavesTheCursor) {
         {[&] { server.refuse(401, u"auth.credential_revoked"_s); }, Outcome::refused},
         {[&] { server.refuse(403, {}); }, Outcome::refused},
         {[&] { server.refuse(404, {}); }, Outcome::refused},
+        {[&] { server.answer([](const HttpCall&) {
+                   return HttpAnswer{403, {}, "<html>Sign in</html>"};
+               }); },
+         Outcome::failed},
         {[&] { server.refuse(400, u"other"_s); }, Outcome::failed},
         {[&] { server.refuse(503, {}); }, Outcome::failed},
         {[&] { server.answer(feed::page({}, u""_s)); }, Outcome::failed},

@@ -224,6 +224,20 @@ TEST_F(Push, AGuestCancelsThoughAChangeOfTheReservationWasRefused) {
     EXPECT_EQ(stateOf(change) + stateOf(end), u"rejectedaccepted"_s);
 }
 
+// Booked at another till: this one never queued the first step.
+TEST_F(Push, ARefusedStepTakesTheNextOneNotWithItWhoeverMadeTheFirst) {
+    const QString reservation = newUuidV7();
+    for (const auto& [refused, next, group] :
+         {std::tuple{u"reservation.book"_s, u"reservation.end"_s, reservation},
+          std::tuple{u"item.resume"_s, u"item.pause"_s, u"item_pause:p1"_s}}) {
+        const QString change = queue(refused, {}, group), end = queue(next, {}, group);
+        answerAll("rejected");
+        answerAll("accepted");
+        pushOnce();
+        EXPECT_EQ(stateOf(change) + stateOf(end), u"rejectedaccepted"_s) << refused.toStdString();
+    }
+}
+
 TEST_F(Push, AnOldRefusalDoesntBarNewPausesOfAnItem) {
     const QString group = u"item_pause:p1"_s;
     const QString refused = queue(u"item.pause"_s, {}, group);
@@ -255,9 +269,9 @@ TEST_F(Push, AsksAboutWhatWasSentWithoutAnAnswer) {
     EXPECT_EQ(record(lost).attempts, 1);
     answerAll("accepted");
     EXPECT_EQ(pushOnce(), (SyncPushRunResult{Outcome::drained, 1}));
-    EXPECT_EQ(server.calls().size(), 2u);
-    EXPECT_EQ(server.calls()[1].url.path(), u"/v1/sync/resolve"_s);
-    EXPECT_EQ(bodyOf(1), (Json{{"operation_ids", Json::array({lost})}}));
+    ASSERT_EQ(server.calls().size(), 3u) << "once whether there is anybody";
+    EXPECT_EQ(server.calls()[2].url.path(), u"/v1/sync/resolve"_s);
+    EXPECT_EQ(bodyOf(2), (Json{{"operation_ids", Json::array({lost})}}));
 }
 
 /// Answers like a server that ends with an error as soon as one of these is among the operations.
@@ -511,7 +525,8 @@ TEST_F(Push, AnAnswerThatComesTooLateKeepsTheNextPartWaitingForNothing) {
 TEST_F(Push, ADayThatAPageAsksForIsntWaited) {
     ManualClock clock(Instant(24h * 20000));
     const QString id = queue(u"app_error"_s);
-    server.answer([](const HttpCall&) { return HttpAnswer{503, {{"Retry-After", "86400"}}, {}}; });
+    for (int request = 0; request < 2; ++request)
+        server.answer([](const HttpCall&) { return HttpAnswer{503, {{"Retry-After", "86400"}}, {}}; });
     answerAll("accepted");
     for (const milliseconds wait : {0min, 1min, 10min}) {
         clock.advance(wait);

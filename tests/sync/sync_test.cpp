@@ -83,6 +83,21 @@ TEST_F(Cycle, PullsAndPushesByItselfAndWaitsLongerAfterEachFailure) {
     EXPECT_EQ(secondsOfCalls[u"/v1/sync/push"_s], (std::vector{0, 20, 40, 60, 100, 180}));
 }
 
+TEST_F(Cycle, ASaleThatGoesThroughTellsThatTheLineIsBack) {
+    server.breakLine();
+    join();
+    pass(10s);
+    ASSERT_EQ(sync.pull().status()->last->outcome, SyncPullOutcome::offline);
+    enqueueOutboxOperation(database, {u"order.create"_s, now()});
+    server.answer([](const HttpCall& call) {
+        const Json id = parseJson(call.body)->at("operations")[0]["operation_id"];
+        return HttpAnswer{
+            200, {}, jsonBytes({{"results", {{{"operation_id", id}, {"status", "accepted"}}}}})};
+    });
+    pass(15s);
+    EXPECT_EQ(sync.pull().status()->last->outcome, SyncPullOutcome::caughtUp);
+}
+
 TEST_F(Cycle, TellsWhatBecameOfAnOperation) {
     join();
     host.start({sync.module()});

@@ -72,6 +72,10 @@ TEST(SyncView, TheLinesOfTheDetails) {
     EXPECT_EQ(view.pullFailure, QString());
     EXPECT_TRUE(
         describeSync({.pull = pulled(SyncPullOutcome::failed)}).pullFailure.startsWith(u"Серверээс татаж"_s));
+    const SyncPushStatus failing{false, SyncPushRunResult{SyncPushOutcome::failed}};
+    EXPECT_TRUE(describeSync({.summary = {.pending = 1}, .push = failing})
+                    .pushFailure.startsWith(u"Сервер рүү илгээж чадсангүй"_s));
+    EXPECT_EQ(describeSync({.push = failing}).pushFailure, QString());
     const SyncPullStatus malformed = pulled(SyncPullOutcome::caughtUp, {u"product.name p1"_s});
     EXPECT_TRUE(describeSync({.pull = malformed}).pullFailure.contains(u"product.name p1"_s));
 }

@@ -93,4 +93,9 @@ struct MirrorOperationalPolicyRow {
     bool operator==(const MirrorOperationalPolicyRow&) const = default;
 };
 
+/// The id of the rules that a till writes for a branch, until the server has rules of its own for it.
+inline QString tillPolicyId(const QString& branchId) {
+    return QStringLiteral("till-policy-") + branchId;
+}
+
 }  // namespace zeq

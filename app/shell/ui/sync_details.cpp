@@ -107,11 +107,21 @@ class RefusedEntry : public QWidget {
 
 class RefusedList : public QWidget {
   public:
-    RefusedList(Till& till, const QString& heading, std::function<void()> close)
-        : till_(till), close_(std::move(close)), list_(column()), entries_(&list_->gap(10)) {
+    /// `all`: the key of a button that clears the whole list; empty: each entry needs a decision of its own.
+    RefusedList(Till& till, const QString& heading, const QString& all, std::function<void()> close)
+        : till_(till),
+          close_(std::move(close)),
+          hasAll_(!all.isEmpty()),
+          list_(column()),
+          entries_(&list_->gap(10)) {
         Label* title = text({});
         title->setText(heading);
-        column(this)->gap(8).add(title).add(list_);
+        all_ = new KitButton(all, u"Бүгдийг жагсаалтаас хасах"_s, KitButtonTone::quiet);
+        all_->setCompact(true);
+        all_->whenPressed([this] { return putAllAside(); });
+        auto* buttons = row();
+        buttons->add(all_).stretch();
+        column(this)->gap(8).add(title).add(buttons).add(list_);
     }
 
     void show(const std::vector<RefusedLine>& refused) {
@@ -123,11 +133,31 @@ class RefusedList : public QWidget {
         entries_.set(ids, [this](const QString&) { return new RefusedEntry(till_, close_); });
         for (const RefusedLine& line : refused)
             entries_.at(line.operationIds[0])->show(line);
+        setShown(all_, hasAll_ && refused.size() > 1);
+        all_->setBlocked(permissionRefusal(till_.host(), Permission::settingsWrite).value_or(QString()));
+        shown_.clear();
+        for (const RefusedLine& line : refused)
+            shown_ << line.operationIds;
     }
 
   private:
+    Task<> putAllAside() {
+        // What is refused meanwhile nobody has seen.
+        const QStringList operations = shown_;
+        const Question question{
+            .title = u"Жагсаалтаас хасах уу?"_s,
+            .confirm = u"Хасах"_s,
+            .message = u"%1 өөрчлөлт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(operations.size()),
+            .danger = true,
+            .key = u"sync-aside-confirm"_s};
+        if (co_await ask(this, question)) till_.sync().putAside(operations);
+    }
+
     Till& till_;
     std::function<void()> close_;
+    bool hasAll_;
+    QStringList shown_;
+    KitButton* all_;
     Box* list_;
     KeyedRows<RefusedEntry> entries_;
 };
@@ -139,13 +169,21 @@ class SyncDetails : public QWidget {
         : till_(till), refusals_(till.database(), readRefusals), refresh_(this, [this] { refresh(); }) {
         clock_ = text(u"sync-clock-skew-detail"_s, &AppColors::warningText);
         push_ = text(u"sync-push-line"_s);
+        pushFailure_ = text(u"sync-push-failure"_s, &AppColors::warningText);
         pull_ = text(u"sync-pull-line"_s);
         failure_ = text(u"sync-pull-failure"_s, &AppColors::warningText);
-        refused_ = new RefusedList(till, refusedHeading, close);
-        undone_ = new RefusedList(till, undoneHeading, close);
+        refused_ = new RefusedList(till, refusedHeading, {}, close);
+        undone_ = new RefusedList(till, undoneHeading, u"sync-aside-all"_s, close);
         auto* lines = column(this);
-        lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refused_).add(undone_);
-        lines->add(new UnfinishedReturns(till.host())).add(strandedPanel());
+        lines->gap(10)
+            .add(clock_)
+            .add(push_)
+            .add(pushFailure_)
+            .add(pull_)
+            .add(failure_)
+            .add(refused_)
+            .add(undone_);
+        lines->add(new UnfinishedReturns(till.host())).add(strandedPanel()).stretch();
         watchSync(refresh_, till);
         refresh_.watch(till.access().signedIn());
         refresh_.watch(refusals_);
@@ -191,6 +229,7 @@ class SyncDetails : public QWidget {
         const SyncView now = syncViewOf(till_, *refusals_);
         showLine(clock_, now.clockSkew);
         showLine(push_, now.pushLine);
+        showLine(pushFailure_, now.pushFailure);
         showLine(pull_, now.pullLine);
         showLine(failure_, now.pullFailure);
         refused_->show(now.refused);
@@ -206,7 +245,7 @@ class SyncDetails : public QWidget {
 
     Till& till_;
     Live<std::vector<RefusedOperation>> refusals_;
-    Label *clock_, *push_, *pull_, *failure_, *strandedText_, *mayNotDiscard_;
+    Label *clock_, *push_, *pushFailure_, *pull_, *failure_, *strandedText_, *mayNotDiscard_;
     RefusedList *refused_, *undone_;
     QWidget* stranded_;
     KitButton* discard_;

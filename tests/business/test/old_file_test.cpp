@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "app/catalog/catalog_module.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/mirrors.h"
 #include "app/database/stored_row.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/order_edits.h"
+#include "app/sync/sync.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
@@ -54,6 +56,36 @@ TEST(AFileOfTheLastRelease, SellsAtOnceAndThenLearnsWhatIsNew) {
     business.synchronise();
     EXPECT_EQ(valuesOf(till), known);
     EXPECT_EQ(business.book().rows(u".order"_s).size(), 1u);
+}
+
+/// Earlier releases didn't note what a waiting write changes.
+TEST(AFileOfTheLastRelease, TakesNothingBackThatAColleagueChangedMeanwhile) {
+    PlayedBusiness business(startOfDay(QDate(2026, 5, 1)) + 9h, 2, 7);
+    PlayedTill &office = *business.tills()[0], &till = *business.tills()[1];
+    const QString id = sampleId(u"product-Латте"_s);
+    const auto save = [&](PlayedTill& at, auto change) {
+        Product product = at.product(id);
+        change(product);
+        at->catalog().products().save(product);
+    };
+    for (const auto& each : business.tills())
+        each->signIn(sampleId(u"staff-owner"_s), u"1111"_s);
+    business.synchronise();
+    till.line().state = PlayedLine::down;
+    save(till, [](Product& product) { product.name = u"Их латте"_s; });
+    save(office, [](Product& product) { product.price = Tugriks(7777); });
+    business.finish(office->host().carryOut(PushNowCommand()));
+    till.switchOff();
+    Database(till.databaseFile()).run("DELETE FROM queued_changes");
+    till.line().state = PlayedLine::up;
+    till.switchOn();
+    business.synchronise();
+    business.synchronise();
+    for (const auto& each : business.tills()) {
+        EXPECT_EQ(each->product(id).name, u"Их латте"_s);
+        EXPECT_EQ(each->product(id).price, Tugriks(7777));
+    }
+    EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
 }  // namespace

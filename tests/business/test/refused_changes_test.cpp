@@ -1,0 +1,248 @@
+#include <gtest/gtest.h>
+
+#include "app/admin/role_office.h"
+#include "app/admin/staff_office.h"
+#include "app/catalog/catalog.h"
+#include "app/catalog/catalog_module.h"
+#include "app/inventory/inventory_module.h"
+#include "app/members/members_module.h"
+#include "app/sync/refusals.h"
+#include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
+#include "tests/business/played_business.h"
+
+namespace zeq {
+namespace {
+
+/// A field of a record. `change` gives it a value that it never had, or turns it over; `read` is what a
+/// person sees in it.
+struct ChangedField {
+    std::function<void(PlayedTill& till, int stamp)> change;
+    std::function<QString(PlayedTill& till)> read;
+};
+
+template <class Load, class Save, class Change, class Read>
+ChangedField field(Load load, Save save, Change change, Read read) {
+    return {[=](PlayedTill& till, int stamp) {
+                auto record = load(till);
+                change(record, stamp);
+                save(till, record);
+            },
+            [=](PlayedTill& till) { return read(load(till)); }};
+}
+
+template <class Load, class Save, class Record>
+ChangedField textField(Load load, Save save, QString Record::*member) {
+    return field(
+        load, save, [=](Record& record, int stamp) { record.*member = QString::number(88000000 + stamp); },
+        [=](const Record& record) { return record.*member; });
+}
+
+template <class Records>
+auto find(const Records& records, const QString& id) {
+    return *std::ranges::find_if(records, [&](const auto& record) { return record.id == id; });
+}
+
+/// One record is changed twice at one till and once at another one, and the server refuses one of the three,
+/// whatever comes first. The other two have to hold everywhere.
+class RefusedChanges : public testing::Test {
+  protected:
+    using Fields = std::vector<ChangedField>;
+
+    PlayedBusiness business{startOfDay(QDate(2026, 5, 1)) + 9h, 2, 7};
+    PlayedTill& first = *business.tills()[0];
+    PlayedTill& second = *business.tills()[1];
+    QRandomGenerator random{quint32(qEnvironmentVariableIntValue("ZEQ_EDITORS_SEED"))};
+    int stamp = 0;
+
+    void SetUp() override {
+        for (const auto& till : business.tills())
+            till->signIn(sampleId(u"staff-owner"_s), u"1111"_s);
+        business.synchronise();
+    }
+
+    Fields productFields() {
+        const auto load = [](PlayedTill& till) { return till.product(sampleId(u"product-Латте"_s)); };
+        const auto save = [](PlayedTill& till, const Product& product) {
+            till->catalog().products().save(product);
+        };
+        const auto price = [](const Product& product) { return QString::number(product.price.value); };
+        Fields fields{
+            textField(load, save, &Product::name), textField(load, save, &Product::description),
+            field(
+                load, save, [](Product& product, int by) { product.price = Tugriks(1000 + by); }, price)};
+        for (const QString& code : {u"4870001"_s, u"4870002"_s}) {
+            fields.push_back(field(
+                load, save,
+                [=](Product& product, int) {
+                    if (!product.barcodes.removeOne(code)) product.barcodes << code;
+                },
+                [=](const Product& product) { return QString::number(product.barcodes.contains(code)); }));
+        }
+        return fields;
+    }
+    Fields roleFields() {
+        const auto load = [](PlayedTill& till) {
+            const auto& roles = *till->roles().roles();
+            return *std::ranges::find(roles, u"Туслах"_s, &Role::name);
+        };
+        const auto save = [](PlayedTill& till, const Role& role) {
+            EXPECT_EQ(till->roles().save(role), std::nullopt);
+        };
+        Fields fields;
+        for (const QString& right : {u"menu.stock"_s, u"menu.reports"_s, u"sales.write"_s}) {
+            fields.push_back(field(
+                load, save,
+                [=](Role& role, int) {
+                    if (role.permissions.erase(right) == 0) role.permissions.insert(right);
+                },
+                [=](const Role& role) { return QString::number(role.permissions.contains(right)); }));
+        }
+        return fields;
+    }
+    Fields staffFields() {
+        const auto load = [](PlayedTill& till) {
+            return find(*till->staff().staff(), sampleId(u"staff-cashier"_s));
+        };
+        const auto save = [this](PlayedTill& till, const StaffMember& member) {
+            EXPECT_EQ(business.finish(till->staff().save({.member = member})), std::nullopt);
+        };
+        return {textField(load, save, &StaffMember::displayName), textField(load, save, &StaffMember::phone),
+                textField(load, save, &StaffMember::jobTitle)};
+    }
+    Fields supplierFields() {
+        const QString id = first->host().answer(SuppliersQuery{})->front().id;
+        const auto load = [=](PlayedTill& till) { return find(*till->host().answer(SuppliersQuery{}), id); };
+        const auto save = [](PlayedTill& till, Supplier supplier) {
+            EXPECT_EQ(till->inventory().places().save(supplier), std::nullopt);
+        };
+        return {textField(load, save, &Supplier::name), textField(load, save, &Supplier::phone),
+                textField(load, save, &Supplier::email)};
+    }
+    Fields memberFields() {
+        for (const auto& till : business.tills())
+            business.finish(till->till().members().members().read());
+        const QString id = first->members().members().profiles()->front().id;
+        const auto load = [=](PlayedTill& till) {
+            const ServerMember member = *till->members().members().member(id);
+            return MemberDraft{id, member.name, member.phone, member.email, member.tierId};
+        };
+        const auto save = [](PlayedTill& till, const MemberDraft& draft) {
+            EXPECT_EQ(till->members().editing().save(draft, true), std::nullopt);
+        };
+        return {textField(load, save, &MemberDraft::name), textField(load, save, &MemberDraft::phone),
+                textField(load, save, &MemberDraft::email)};
+    }
+
+    /// Whether the operation is this one, under whatever id it is sent by now.
+    bool isSentAs(PlayedTill& till, qint64 seq, const Json& operation) {
+        return till.database().value<QString>(
+                   "SELECT COALESCE(sent_as, operation_id) FROM outbox_records LEFT JOIN "
+                   "refusal_decisions USING (operation_id) WHERE seq = ?",
+                   seq) == operation["operation_id"].get<QString>();
+    }
+    qint64 lastQueued(PlayedTill& till) {
+        return till.database().value<qint64>("SELECT MAX(seq) FROM outbox_records").value_or(0);
+    }
+
+    void tell(PlayedTill& till) { business.finish(till->host().carryOut(PushNowCommand())); }
+    void hear(PlayedTill& till) {
+        business.finish(till->host().carryOut(SyncPullCommand()));
+        business.finish(till->members().members().read());
+    }
+
+    void tryOnce(const Fields& fields) {
+        std::vector<QString> expected;
+        for (const ChangedField& each : fields)
+            expected.push_back(each.read(first));
+        const int refused = random.bounded(3);
+        const auto anyField = [&] { return random.bounded(int(fields.size())); };
+        const int alone = anyField();
+        std::string story;
+        const auto change = [&](PlayedTill& till, int number) {
+            int place = alone;
+            // Two people who mean the same field are another matter.
+            while (number < 2 && place == alone)
+                place = anyField();
+            fields[size_t(place)].change(till, ++stamp);
+            const qint64 seq = lastQueued(till);
+            if (number == refused)
+                business.server().refuses = [this, &till, seq](const Json& operation) {
+                    return isSentAs(till, seq, operation);
+                };
+            else
+                expected[size_t(place)] = fields[size_t(place)].read(till);
+            story += " change " + std::to_string(number) + " of " + std::to_string(place);
+        };
+        // The first two by the first till, in this order.
+        std::vector<std::function<void()>> steps{[&] { change(second, 2); },
+                                                 [&] { tell(second), story += " tell 2"; },
+                                                 [&] { hear(first), story += " hear 1"; },
+                                                 [&] { tell(first), story += " tell 1"; },
+                                                 [&] { hear(second), story += " hear 2"; },
+                                                 [&] { hear(first), story += " hear 1"; }};
+        std::vector<size_t> places{0, 0};
+        // Every other time as it goes wrong most easily: both changes wait while the other till's comes.
+        if (random.bounded(2)) {
+            std::shuffle(steps.begin(), steps.end(), random);
+            places = {random.bounded(4U), random.bounded(4U)};
+        }
+        std::ranges::sort(places);
+        for (const int number : {0, 1})
+            steps.insert(steps.begin() + qsizetype(places[size_t(number)]) + number,
+                         [&change, this, number] { change(first, number); });
+        for (const auto& step : steps)
+            step();
+        SCOPED_TRACE("refused: " + std::to_string(refused) + ":" + story);
+        for (int round = 0; round < 2; ++round) {
+            business.synchronise();
+            for (const auto& till : business.tills())
+                hear(*till);
+        }
+        business.server().refuses = {};
+        for (const auto& till : business.tills()) {
+            for (size_t place = 0; place < fields.size(); ++place)
+                EXPECT_EQ(fields[place].read(*till), expected[place])
+                    << "field " << place << " at till " << till->number();
+            EXPECT_EQ(till->till().sync().summary()->pending, 0);
+            for (const RefusedOperation& refusal : readRefusals(till->database()))
+                till->till().sync().putAside({refusal.record.operationId});
+        }
+    }
+    void tryOften(const Fields& fields) {
+        // The first write of a record also fills in what the sample left out.
+        fields[0].change(first, ++stamp);
+        business.synchronise();
+        const int times = std::max(8, qEnvironmentVariableIntValue("ZEQ_REFUSED_CHANGES"));
+        for (int time = 0; time < times && !HasFailure(); ++time) {
+            SCOPED_TRACE(time);
+            tryOnce(fields);
+        }
+    }
+};
+
+TEST_F(RefusedChanges, OfAProductTakeNoOtherWithThem) {
+    tryOften(productFields());
+}
+
+TEST_F(RefusedChanges, OfARoleTakeNoOtherWithThem) {
+    EXPECT_EQ(first->roles().save({.name = u"Туслах"_s, .permissions = {u"menu.sell"_s, u"sales.write"_s}}),
+              std::nullopt);
+    business.synchronise();
+    tryOften(roleFields());
+}
+
+TEST_F(RefusedChanges, OfAPersonTakeNoOtherWithThem) {
+    tryOften(staffFields());
+}
+
+TEST_F(RefusedChanges, OfASupplierTakeNoOtherWithThem) {
+    tryOften(supplierFields());
+}
+
+TEST_F(RefusedChanges, OfAMemberTakeNoOtherWithThem) {
+    tryOften(memberFields());
+}
+
+}  // namespace
+}  // namespace zeq
