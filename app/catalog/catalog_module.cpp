@@ -8,6 +8,7 @@
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
+#include "app/database/rows/awaited_costs.h"
 #include "app/server/device_enrollment.h"
 #include "app/sync/sync_messages.h"
 
@@ -238,11 +239,18 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
 
 int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
     const ProductList products = *states_.products;
+    // The server would refuse them in this person's name.
+    const bool isAwaited =
+        !hasPreviewTables(database_) && permissionRefusal(host_, Permission::catalogWrite).has_value();
     int failed = 0;
     for (auto cost = costs.cbegin(); cost != costs.cend(); ++cost) {
         const Product* known = products.find(cost.key());
         if (!known || known->kind == ItemKind::composite || known->cost == *cost || *cost < Tugriks(0))
             continue;
+        if (isAwaited) {
+            database_.put(AwaitedCostRow{cost.key(), *cost, known->cost});
+            continue;
+        }
         Product product = *known;
         product.cost = *cost;
         try {
@@ -254,6 +262,21 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
         }
     }
     return failed;
+}
+
+void CatalogModule::takeAwaitedCosts() {
+    if (permissionRefusal(host_, Permission::catalogWrite)) return;
+    const auto awaited = database_.all<AwaitedCostRow>();
+    if (awaited.empty()) return;
+    database_.transaction([&] {
+        QHash<QString, Tugriks> costs;
+        for (const AwaitedCostRow& row : awaited) {
+            const Product* product = states_.products->find(row.productId);
+            if (product && product->cost == row.before) costs.insert(row.productId, row.cost);
+            database_.remove<AwaitedCostRow>(row.productId);
+        }
+        updateCosts(costs);
+    });
 }
 
 Task<ClassificationSuggestion> CatalogModule::suggestClassification(SuggestClassificationCommand command) {
@@ -295,8 +318,10 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
         carriesOut<SuggestClassificationCommand>(
             [this](auto command) { return suggestClassification(std::move(command)); }),
-        hears<WindowShownEvent>(
-            [this](auto) { return readingAhead_.run(states_.productChanges.readAhead(database_)); }),
+        hears<WindowShownEvent>([this](auto) {
+            signIns_ = host_.answer(SignedInStaffQuery{}).watch([this] { takeAwaitedCosts(); });
+            return readingAhead_.run(states_.productChanges.readAhead(database_));
+        }),
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),

@@ -69,6 +69,8 @@ class CatalogModule {
     QString libraryCode(const Product& product);
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
     QString newItemTax() const;
+    /// Those that came while nobody was signed in who may change the catalogue.
+    void takeAwaitedCosts();
     int updateCosts(const QHash<QString, Tugriks>& costs);
     Task<> refreshLibrary();
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);
@@ -85,6 +87,7 @@ class CatalogModule {
     CategoryEdits categoryEdits_;
     ProductLibrary library_;
     StarterSets starterSets_;
+    Watch signIns_;
 };
 
 }  // namespace zeq

@@ -107,6 +107,30 @@ TEST_F(CatalogModuleTest, NewCostsPassOverWhatCannotBeChanged) {
     EXPECT_EQ(readProduct(database, u"two taxes"_s)->cost, Tugriks(100));
 }
 
+TEST_F(CatalogModuleTest, TheCostsOfAStorekeepersDeliveryWaitForWhoMayChangeThem) {
+    addTaxes();
+    for (const QString& id : {u"milk"_s, u"bread"_s}) {
+        MirrorProductRow row = productRow(id, id);
+        row.costAmount = 100;
+        database.put(row);
+    }
+    host.publish(WindowShownEvent{});
+    settle();
+    const StaffAccess owner = **staff;
+    staff.set(StaffAccess{.staffId = u"bat"_s});
+    EXPECT_EQ(
+        host.write(UpdateProductCostsChange{{}, {{u"milk"_s, Tugriks(250)}, {u"bread"_s, Tugriks(300)}}}), 0);
+    EXPECT_TRUE(office.queued().empty());
+    // Somebody has taken in newer bread meanwhile.
+    MirrorProductRow bread = *database.find<MirrorProductRow>(u"bread"_s);
+    bread.costAmount = 400;
+    database.put(bread);
+    staff.set(owner);
+    EXPECT_EQ(office.queued().size(), 1u);
+    EXPECT_EQ(readProduct(database, u"milk"_s)->cost, Tugriks(250));
+    EXPECT_EQ(readProduct(database, u"bread"_s)->cost, Tugriks(400));
+}
+
 TEST_F(CatalogModuleTest, WhoWatchesHearsOfASoldOutDish) {
     const auto& paused = host.answer(PausedItemsQuery{{}, u"b"_s});
     int changes = 0;
