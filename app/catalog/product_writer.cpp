@@ -158,17 +158,20 @@ Product ProductWriter::save(const Product& product, const Classification& codes)
     write.replaces = bodyOf(*database_.find<MirrorProductRow>(edit.row.id), oldCodes);
     // A code that is taken out goes at once: it may be given to other goods next.
     write.holdsSet = (*write.replaces)["barcodes"] == (*write.body)["barcodes"];
+    const auto isChanged = *write.replaces != *write.body;
     // Dropped ones, too: a refusal brings them back.
     for (const MirrorBarcodeRow& code : oldCodes)
         write.touched.push_back({u"barcode"_s, code.id});
     database_.transaction([&] {
-        api_.write(write, [&] {
-            database_.put(edit.row);
-            for (const MirrorBarcodeRow& code : oldCodes)
-                database_.remove<MirrorBarcodeRow>(code.id);
-            for (const MirrorBarcodeRow& code : kept)
-                database_.put(code);
-        });
+        // New codes alone don't wait for anything.
+        if (isChanged)
+            api_.write(write, [&] {
+                database_.put(edit.row);
+                for (const MirrorBarcodeRow& code : oldCodes)
+                    database_.remove<MirrorBarcodeRow>(code.id);
+                for (const MirrorBarcodeRow& code : kept)
+                    database_.put(code);
+            });
         for (const MirrorBarcodeRow& code : barcodes) {
             if (isNew(code)) writeBarcode(code);
         }
