@@ -39,7 +39,8 @@ namespace zeq {
 
 namespace {
 
-constexpr size_t mostKept = 4;
+/// A list begins where it was left, sections and a few other pages later.
+constexpr size_t mostKept = 12;
 
 std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     std::set<PageMode> modes{PageMode::any};
