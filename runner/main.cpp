@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QNetworkProxyFactory>
 
 #include "app/core/data_folder.h"
 #include "app/core/error.h"
@@ -119,7 +120,12 @@ int run() {
 }
 
 int runApplication(int& argc, char** argv) {
+    // The same on every system: what Linux shows is what shops get.
+    QApplication::setStyle(u"Fusion"_s);
     TillApplication application(argc, argv);
+    // Windows would look for a proxy first, for ten seconds where the line is down, and Qt waits for that in
+    // the thread that paints.
+    QNetworkProxyFactory::setUseSystemConfiguration(false);
     QApplication::setApplicationName(u"ZEQ POS"_s);
     QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));
     QApplication::setQuitOnLastWindowClosed(false);
@@ -134,6 +140,6 @@ int runApplication(int& argc, char** argv) {
 
 int main(int argc, char** argv) {
     attachParentConsole();
-    letFramesFollow();
+    prepareDesktop();
     endProgram(runApplication(argc, argv));
 }

@@ -2,6 +2,7 @@
 
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
+#include "app/catalog/new_item_tax.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/sale_returns.h"
 #include "app/core/slices.h"
@@ -85,6 +86,7 @@ TillModule FiscalModule::module() {
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<FiscalServiceStatusQuery>([this](auto&) -> auto& { return status_; }),
+        answers<PaysVatQuery>([this](auto&) { return paysVat(host_); }),
         answers<ItemsForSaleQuery>([this](auto&) -> auto& { return itemsForSale_; }),
         answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference_; }),
         hears<PullEnded>([this](PullEnded) { return refresh(); }),

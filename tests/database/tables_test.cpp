@@ -9,6 +9,7 @@
 #include "app/database/database.h"
 #include "app/database/mirrors.h"
 #include "app/database/row_json.h"
+#include "app/database/rows/awaited_costs.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
@@ -166,7 +167,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
              LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, DoubtedEntryRow,
-             AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow>(database);
+             AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow, AwaitedCostRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {
