@@ -147,7 +147,7 @@ void TenderPanel::arrange() {
         needed += look.units(line->sizeHint().height());
     needed += look.units(credit_->sizeHint().height());
     const bool isLarge = look.textScale > 1;
-    const bool isCrowded = isCompact_ || (!isTall && !isLarge && needed > look.units(height()));
+    const bool isCrowded = isCompact_ || (!isTall && needed > look.units(height()));
     const bool isShort = isCrowded || isLarge;
     setShown(notesTitle_, !isTall && !isShort);
     const bool fitsOneRow = (isCrowded || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;

@@ -117,7 +117,9 @@ Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
 /// Whatever was asked for before a key comes before it: a window that has just opened has its focus then.
 /// Some event loops ring timers and read keys first.
 static void doWhatWasAsked() {
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
+    // What is done may ask for more, such as a window for the focus: Qt leaves that for the next turn.
+    for (int turn = 0; turn < 4; ++turn)
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
 }
 
 bool Scans::eventFilter(QObject* object, QEvent* event) {

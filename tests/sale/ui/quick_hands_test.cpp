@@ -115,6 +115,7 @@ TEST_F(QuickHands, ACountWhileThePaymentIsCheckedIsThisOrders) {
     settle();
     expectPieces(u"Круассан"_s, 3);
     EXPECT_EQ(payment().applied, Tugriks());
+    picture(u"31-payment-large"_s, {{1024, 768}}, 1.5);
 }
 
 TEST_F(QuickHands, ADigitThatComesLateBeginsANewNumber) {
