@@ -160,8 +160,13 @@ class TrainedHands : public Register {
             // One more lay behind the others.
             if (random.bounded(4) == 0 && shows(u"sale-checking"_s)) {
                 const Product& product = *shelf[size_t(random.bounded(int(shelf.size())))];
-                read(product.barcodes.front());
-                ++meant[product.name];
+                const QString& code = product.barcodes.front();
+                const Goods before = inOrder();
+                read(code);
+                // The payment may have opened a moment before: then it says that it takes no goods.
+                if (!look([&] { return inOrder() != before || isTold(code); }))
+                    return wrong("a code is lost while the payment is checked");
+                if (inOrder() != before) ++meant[product.name];
             }
         } else {
             write(QString::number(notes.value));
