@@ -97,6 +97,8 @@ struct ListColumn {
     static ListColumn date(RowFunction<std::optional<Instant>> time,
                            const QString& label = QStringLiteral("Огноо"),
                            const QString& key = QStringLiteral("date"));
+    /// Whether the row's record is in use, with a filter by both states.
+    static ListColumn active(const RowFunction<bool>& isActive, std::optional<int> giveWay = {});
     /// `column` with a text of the row; "—" where it is empty.
     template <class Row>
     static ListColumn text(ListColumn column, QString Row::*text) {

@@ -42,9 +42,7 @@ std::vector<ListColumn> columns() {
              .label = u"Байрлал"_s,
              .cell = [](const DiningTable& table) { return toneTextCell(QString::number(table.position)); },
              .number = [](const DiningTable& table) { return std::optional(double(table.position)); }},
-            {.key = u"state"_s, .label = u"Төлөв"_s, .cell = [](const DiningTable& table) {
-                 return activeCell(table.active);
-             }}};
+            ListColumn::active([](const DiningTable& table) { return table.active; })};
 }
 
 }  // namespace
