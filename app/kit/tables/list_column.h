@@ -74,8 +74,6 @@ struct ListColumn {
     /// cell's text.
     RowFunction<QStringList> values = {};
     RowFunction<std::optional<Instant>> time = {};
-    /// Where the calendar of a `date` filter opens; none: today.
-    std::optional<QDate> initialDay = {};
     /// Columns with a rank are hidden where the table is too wide, the highest first.
     std::optional<int> giveWay = {};
     /// Its part of the room that no column needs. Where none has any, the first with texts takes it all.

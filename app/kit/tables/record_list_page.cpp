@@ -67,7 +67,7 @@ QObject* queryKeeperOf(const QWidget* widget) {
 RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     : QWidget(parent),
       list_(std::move(list)),
-      filters_(std::make_shared<ListFilterState>(list_.initialChoices)),
+      filters_(std::make_shared<ListFilterState>()),
       search_(new KitSearchField(list_.name + u"-search"_s, list_.searchHint)),
       summary_(new FilterSummary(list_.name, [this] { filters_->clearAllFilters(); })),
       table_(new DataTableView(list_.name, list_.columns, list_.rowKey)),
