@@ -400,10 +400,7 @@ void TerminalShell::bindKeys() {
     });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
     for (int i = 0; i < 8; ++i) {
-        const auto digit = Qt::Key(Qt::Key_1 + i);
-        bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
-        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit),
-                [this, i] { openNeighbour(i); });
+        bindKey(this, Qt::CTRL | Qt::Key(Qt::Key_1 + i), [this, i] { openNeighbour(i); });
     }
 }
 
