@@ -31,7 +31,11 @@ bool hasScreen(const Host& host, SaleMode mode) {
 }  // namespace
 
 BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent)
-    : QWidget(parent), office_(office), host_(host), refresh_(this, [this] { refresh(); }) {
+    : QWidget(parent),
+      office_(office),
+      host_(host),
+      choice_([this] { return stored(); }),
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"business-type"_s);
     std::vector<QWidget*> tiles;
     for (const ModeText& text : modeTexts) {
@@ -48,27 +52,27 @@ BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host, QWidg
     refresh();
 }
 
-std::set<SaleMode> BusinessTypePage::stored() const {
+BusinessTypePage::Choice BusinessTypePage::stored() const {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     if (!branch) return {};
     const std::vector<SaleMode> modes = saleModeSetupOf(branch->saleModes).modes;
-    return {modes.begin(), modes.end()};
+    return {{modes.begin(), modes.end()}};
 }
 
 QString BusinessTypePage::barrierOf(SaleMode mode) const {
-    const std::set<SaleMode> modes = shown();
+    const std::set<SaleMode> modes = choice_.value().modes;
     if (modes.contains(mode)) return modes.size() == 1 ? u"Нэгийг заавал сонгоно"_s : QString();
-    return hasScreen(host_, mode) || stored().contains(mode) ? QString() : u"Бэлэн болоогүй"_s;
+    return hasScreen(host_, mode) || stored().modes.contains(mode) ? QString() : u"Бэлэн болоогүй"_s;
 }
 
 void BusinessTypePage::toggle(SaleMode mode, bool on) {
-    std::set<SaleMode> modes = shown();
+    std::set<SaleMode> modes = choice_.value().modes;
     if (on) {
         modes.insert(mode);
     } else {
         modes.erase(mode);
     }
-    chosen_ = std::move(modes);
+    choice_.set(&Choice::modes, std::move(modes));
     refresh_.ask();
 }
 
@@ -76,20 +80,21 @@ void BusinessTypePage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     setShown(form_, branch.has_value());
     if (!branch) return;
-    const std::set<SaleMode> modes = shown();
+    const std::set<SaleMode> modes = choice_.value().modes;
     for (const auto& [mode, tile] : tiles_) {
         tile->setOn(modes.contains(mode));
         tile->setBlocked(barrierOf(mode));
     }
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     form_->setCaption(branch->name + u" · Нэг буюу хэд хэдэн төрөл сонгоно."_s);
-    form_->setSavable(modes != stored(), refusal.value_or(QString()));
+    // Two people may each have switched off what the other one left.
+    form_->setSavable(!choice_.isEmpty() && !modes.empty(), refusal.value_or(QString()));
 }
 
 void BusinessTypePage::save() {
-    const std::set<SaleMode> modes = shown();
+    const std::set<SaleMode> modes = choice_.value().modes;
     office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
-    chosen_.reset();
+    choice_.clear();
     refresh_.ask();
     showNotice(this, u"Бизнесийн төрөл хадгалагдлаа."_s);
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "app/admin/branch_office.h"
+#include "app/kit/forms/record_edits.h"
 
 namespace zeq {
 
@@ -18,8 +19,10 @@ class BusinessTypePage : public QWidget {
     BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
 
   private:
-    std::set<SaleMode> stored() const;
-    std::set<SaleMode> shown() const { return chosen_.value_or(stored()); }
+    struct Choice {
+        std::set<SaleMode> modes;
+    };
+    Choice stored() const;
     /// Why the mode can't be switched; empty: it can.
     QString barrierOf(SaleMode mode) const;
     void toggle(SaleMode mode, bool on);
@@ -28,8 +31,7 @@ class BusinessTypePage : public QWidget {
 
     BranchOffice& office_;
     const Host& host_;
-    /// None: what is stored shows.
-    std::optional<std::set<SaleMode>> chosen_;
+    RecordEdits<Choice> choice_;
     std::map<SaleMode, RowTile*> tiles_;
     SettingsForm* form_;
     Refresh refresh_;
