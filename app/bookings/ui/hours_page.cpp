@@ -19,6 +19,15 @@ namespace {
 /// What a day that was closed begins with.
 constexpr int usualOpening = 9 * 60, usualClosing = 18 * 60;
 
+class HourField : public KitTextField {
+  public:
+    HourField(const QString& key, const QString& label)
+        : KitTextField(key, {.label = label, .hint = u"09:00"_s}) {
+        setMaxLength(5);
+        replaceOnArrival();
+    }
+};
+
 }  // namespace
 
 HoursPage::HoursPage(BookingsModule& bookings, const Host& host, QWidget* parent)
@@ -44,8 +53,7 @@ HoursPage::HoursPage(BookingsModule& bookings, const Host& host, QWidget* parent
 QWidget* HoursPage::makeDay(int weekday) {
     const QString number = QString::number(weekday);
     const auto field = [&](const QString& key, const QString& label, QString DayForm::*time) {
-        auto* made = new KitTextField(key + number, {.label = label, .hint = u"09:00"_s});
-        made->setMaxLength(5);
+        auto* made = new HourField(key + number, label);
         connect(made, &KitTextField::textEdited, this,
                 [this, weekday, time](const QString& text) { edit(weekday, time, text); });
         return made;
@@ -69,8 +77,10 @@ HoursPage::DayForm HoursPage::stored(int weekday) const {
 template <class Value>
 void HoursPage::edit(int weekday, Value DayForm::*member, std::type_identity_t<Value> value) {
     days_[size_t(weekday)].edits.set(member, std::move(value));
-    for (const DayRow& day : days_)
+    for (const DayRow& day : days_) {
         day.opens->setError({});
+        day.closes->setError({});
+    }
     refresh_.ask();
 }
 
@@ -86,10 +96,9 @@ void HoursPage::refresh() {
         RowContent content = open->content();
         content.subtitle = day.isOpen ? QString() : u"Амарна"_s;
         open->setContent(std::move(content));
-        setShown(opens, day.isOpen);
-        setShown(closes, day.isOpen);
-        opens->setEnabled(!refusal);
-        closes->setEnabled(!refusal);
+        // They keep their place: the next switches would move away from the hand.
+        opens->setEnabled(!refusal && day.isOpen);
+        closes->setEnabled(!refusal && day.isOpen);
     }
     setShown(allClosed_, bookings_.hours()->isClosed());
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) + u"Энэ цагт л цаг захиална."_s);
@@ -107,9 +116,10 @@ void HoursPage::save() {
         hours.days[i] = {};
         if (!day.isOpen) continue;
         hours.days[i] = {parseClockMinutes(day.opens), parseClockMinutes(day.closes)};
-        const bool isRight = hours.days[i].isOpen() && isValidOpeningSpan(hours.days[i]);
-        days_[i].opens->setError(isRight ? QString() : u"Цаг буруу"_s);
-        if (!isRight && !wrong) wrong = days_[i].opens;
+        if (hours.days[i].opens && hours.days[i].closes && isValidOpeningSpan(hours.days[i])) continue;
+        KitTextField* field = hours.days[i].opens ? days_[i].closes : days_[i].opens;
+        field->setError(parseClockMinutes(field->text()) ? u"Цаг буруу"_s : u"Цаг буруу: 19:00 гэж бичнэ"_s);
+        if (!wrong) wrong = field;
     }
     if (wrong) {
         wrong->input()->setFocus();
