@@ -31,11 +31,7 @@ bool hasScreen(const Host& host, SaleMode mode) {
 }  // namespace
 
 BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent)
-    : QWidget(parent),
-      office_(office),
-      host_(host),
-      choice_([this] { return stored(); }),
-      refresh_(this, [this] { refresh(); }) {
+    : QWidget(parent), office_(office), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"business-type"_s);
     std::vector<QWidget*> tiles;
     for (const ModeText& text : modeTexts) {
@@ -52,27 +48,28 @@ BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host, QWidg
     refresh();
 }
 
-BusinessTypePage::Choice BusinessTypePage::stored() const {
+std::set<SaleMode> BusinessTypePage::stored() const {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     if (!branch) return {};
     const std::vector<SaleMode> modes = saleModeSetupOf(branch->saleModes).modes;
-    return {{modes.begin(), modes.end()}};
+    return {modes.begin(), modes.end()};
+}
+
+std::set<SaleMode> BusinessTypePage::shown() const {
+    std::set<SaleMode> modes = stored();
+    for (const auto& [mode, on] : switched_)
+        on ? void(modes.insert(mode)) : void(modes.erase(mode));
+    return modes;
 }
 
 QString BusinessTypePage::barrierOf(SaleMode mode) const {
-    const std::set<SaleMode> modes = choice_.value().modes;
+    const std::set<SaleMode> modes = shown();
     if (modes.contains(mode)) return modes.size() == 1 ? u"Нэгийг заавал сонгоно"_s : QString();
-    return hasScreen(host_, mode) || stored().modes.contains(mode) ? QString() : u"Бэлэн болоогүй"_s;
+    return hasScreen(host_, mode) || stored().contains(mode) ? QString() : u"Бэлэн болоогүй"_s;
 }
 
 void BusinessTypePage::toggle(SaleMode mode, bool on) {
-    std::set<SaleMode> modes = choice_.value().modes;
-    if (on) {
-        modes.insert(mode);
-    } else {
-        modes.erase(mode);
-    }
-    choice_.set(&Choice::modes, std::move(modes));
+    switched_[mode] = on;
     refresh_.ask();
 }
 
@@ -80,7 +77,7 @@ void BusinessTypePage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     setShown(form_, branch.has_value());
     if (!branch) return;
-    const std::set<SaleMode> modes = choice_.value().modes;
+    const std::set<SaleMode> modes = shown();
     for (const auto& [mode, tile] : tiles_) {
         tile->setOn(modes.contains(mode));
         tile->setBlocked(barrierOf(mode));
@@ -88,13 +85,13 @@ void BusinessTypePage::refresh() {
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     form_->setCaption(branch->name + u" · Нэг буюу хэд хэдэн төрөл сонгоно."_s);
     // Two people may each have switched off what the other one left.
-    form_->setSavable(!choice_.isEmpty() && !modes.empty(), refusal.value_or(QString()));
+    form_->setSavable(modes != stored() && !modes.empty(), refusal.value_or(QString()));
 }
 
 void BusinessTypePage::save() {
-    const std::set<SaleMode> modes = choice_.value().modes;
+    const std::set<SaleMode> modes = shown();
     office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
-    choice_.clear();
+    switched_.clear();
     refresh_.ask();
     showNotice(this, u"Бизнесийн төрөл хадгалагдлаа."_s);
 }

@@ -5,7 +5,6 @@
 #include <set>
 
 #include "app/admin/branch_office.h"
-#include "app/kit/forms/record_edits.h"
 
 namespace zeq {
 
@@ -19,10 +18,8 @@ class BusinessTypePage : public QWidget {
     BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
 
   private:
-    struct Choice {
-        std::set<SaleMode> modes;
-    };
-    Choice stored() const;
+    std::set<SaleMode> stored() const;
+    std::set<SaleMode> shown() const;
     /// Why the mode can't be switched; empty: it can.
     QString barrierOf(SaleMode mode) const;
     void toggle(SaleMode mode, bool on);
@@ -31,7 +28,8 @@ class BusinessTypePage : public QWidget {
 
     BranchOffice& office_;
     const Host& host_;
-    RecordEdits<Choice> choice_;
+    /// What was switched here, over what is stored: a colleague may change the others meanwhile.
+    std::map<SaleMode, bool> switched_;
     std::map<SaleMode, RowTile*> tiles_;
     SettingsForm* form_;
     Refresh refresh_;

@@ -67,14 +67,12 @@ void EReceiptChip::refresh() {
     const auto& health = *host_.answer(FiscalServiceStatusQuery{}).health();
     pill_->setObjectName(u"posapi-status"_s);
     pill_->setToolTip({});
-    // Cashiers can do something about that, and nothing else stands in their way.
-    if (missing.size() == 1 && health && serviceBlockText(*health)) {
-        pill_->setText(u"И-баримт ажиллахгүй"_s, Tone::problem);
-        pill_->whenPressed([this] { return showServiceStatus(this, host_); });
-        return;
-    }
     if (!missing.empty()) {
-        pill_->setText(u"Зарахад дутуу: "_s + QString::number(missing.size()), Tone::problem);
+        // No goods are short then.
+        const bool isService = missing.size() == 1 && missing.front().key == u"service";
+        pill_->setText(
+            isService ? u"И-баримт ажиллахгүй"_s : u"Зарахад дутуу: "_s + QString::number(missing.size()),
+            Tone::problem);
         pill_->whenPressed([this] { return showMissingParts(this, host_); });
         return;
     }

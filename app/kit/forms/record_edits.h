@@ -23,13 +23,12 @@ inline QStringList laidOver(const QStringList& present, const QStringList& befor
     }
     return list;
 }
-template <class Entry>
-std::set<Entry> laidOver(std::set<Entry> present, const std::set<Entry>& before,
-                         const std::set<Entry>& after) {
+inline std::set<QString> laidOver(std::set<QString> present, const std::set<QString>& before,
+                                  const std::set<QString>& after) {
     std::erase_if(present,
-                  [&](const Entry& entry) { return before.contains(entry) && !after.contains(entry); });
+                  [&](const QString& entry) { return before.contains(entry) && !after.contains(entry); });
     std::ranges::copy_if(after, std::inserter(present, present.end()),
-                         [&](const Entry& entry) { return !before.contains(entry); });
+                         [&](const QString& entry) { return !before.contains(entry); });
     return present;
 }
 
