@@ -135,7 +135,8 @@ void PrinterEditor::makeForm() {
         .add(makeConnection())
         .space(6)
         .add(makeRollPart())
-        .add(makeLabelPart());
+        .add(makeLabelPart())
+        .stretch();
     body().setWide(true);
     body().add(holder(all));
 }
