@@ -151,10 +151,8 @@ bool RegisterScreen::hidesItems() const {
     return settings_.registerItemsHidden()->value_or(true);
 }
 
-bool RegisterScreen::splitsOrder() {
-    if (!hidesItems() || *settings_.orderInOneColumn()) return false;
-    // On a low window with large letters no finger would hit the digits.
-    return cart(CartPart::side).frame->minimumSizeHint().height() <= height();
+bool RegisterScreen::splitsOrder() const {
+    return hidesItems() && !*settings_.orderInOneColumn();
 }
 
 void RegisterScreen::toggleItems() {

@@ -40,7 +40,7 @@ class RegisterScreen : public QWidget {
 
     bool hidesItems() const;
     /// Beside hidden items the order stands in two parts.
-    bool splitsOrder();
+    bool splitsOrder() const;
     void toggleItems();
     void arrange();
     void arrangeTall(QRect all, int top);
