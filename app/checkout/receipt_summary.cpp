@@ -32,7 +32,7 @@ std::vector<PaymentFact> receiptPaymentSummary(const LocalReceipt& receipt) {
     }
     if (receipt.credit > Tugriks()) {
         facts.push_back({u"Кредит"_s, formatMoney(receipt.credit)});
-        facts.push_back({u"Кредитийн үлдэгдэл"_s, formatMoney(receipt.creditBalanceAfter)});
+        facts.push_back({u"Нийт өр"_s, formatMoney(receipt.creditBalanceAfter)});
     }
     if (const Tugriks received = receivedCash(receipt); received > Tugriks()) {
         facts.push_back({u"Авсан мөнгө"_s, formatMoney(received)});

@@ -17,4 +17,9 @@ inline QString yesOrNo(bool yes) {
     return yes ? u"Тийм"_s : u"Үгүй"_s;
 }
 
+/// "—" for what isn't there.
+inline QString orDash(const QString& text) {
+    return text.isEmpty() ? u"—"_s : text;
+}
+
 }  // namespace zeq

@@ -116,7 +116,6 @@ void addTotals(std::vector<SheetPart>& parts, const CountSheet& sheet) {
     int different = 0;
     Tugriks shortage, surplus;
     for (const CountSheetLine& line : sheet.lines) {
-        if (!line.counted) continue;
         if (line.difference && !line.difference->isZero()) ++different;
         const Tugriks value = differenceValue(line);
         (value.value < 0 ? shortage : surplus) += value;

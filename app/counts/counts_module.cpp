@@ -163,6 +163,7 @@ void CountsModule::pushTillLines() {
 Task<> CountsModule::pushLater() {
     if (!*host_.answer(SignedInStaffQuery{})) co_return;
     pushTillLines();
+    if (state_->isOwnSheet) makeOwnSheet();
     co_await sendNow();
 }
 
@@ -212,7 +213,9 @@ Task<Done> CountsModule::refresh() {
         failures_ = answer && *answer ? 0 : failures_ + 1;
         const bool isBack = answer && state_->serverUnreachable;
         set(&StockCountScreenState::serverUnreachable, !answer);
-        if (!answer && !state_->sheet) makeOwnSheet();
+        // The books hold the result of a closed count already, and would show no differences.
+        const bool isOwn = !state_->sheet || state_->isOwnSheet;
+        if (!answer && isOwn && !state_->count->isClosed()) makeOwnSheet();
         if (isBack && isWaiting) flows_.start(sendNow(), u"send what was counted off line"_s);
         if (answer && *answer) takeSheet(*answer, !isWaiting && state_->count->status == asked->status);
     }
@@ -251,8 +254,9 @@ void CountsModule::followWrites() {
 void CountsModule::makeOwnSheet() {
     const StockCount& count = *state_->count;
     StockCountScreenState state = *state_;
-    state.sheet =
-        std::make_shared<const StockCountSheet>(buildCountSheet(countScope(database_, host_, count), count));
+    StockCountSheet sheet = buildCountSheet(countScope(database_, host_, count), count);
+    if (!state.sheet || *state.sheet != sheet)
+        state.sheet = std::make_shared<const StockCountSheet>(std::move(sheet));
     state.isOwnSheet = !isPreview_;
     state_.set(std::move(state));
 }
@@ -285,11 +289,11 @@ void CountsModule::takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool 
         StockCount count = *state.count;
         count.status = sheet->status;
         count.mode = sheet->mode;
-        if (count.isClosed()) pollTimer_.cancel();
         if (count.status == StockCountStatus::finished)
             flows_.start(fetchNewStock(), u"see the counted stock"_s);
         state.count = std::make_shared<const StockCount>(std::move(count));
     }
+    if (state.count->isClosed()) pollTimer_.cancel();
     if (!state.sheet || *state.sheet != *sheet) state.sheet = std::move(sheet);
     state.isOwnSheet = false;
     state_.set(std::move(state));

@@ -7,6 +7,28 @@
 
 namespace zeq {
 
+/// What has moved of each product since this till counted it.
+static QHash<QString, Thousandths> movedSinceCounted(Database& database, const StockCount& count) {
+    QHash<QString, Instant> counted;
+    Instant first = now();
+    for (const StockCountEntry& entry : count.lines) {
+        if (!entry.counted() || !entry.countedAt) continue;
+        counted.insert(entry.key, *entry.countedAt);
+        first = std::min(first, *entry.countedAt);
+    }
+    QHash<QString, Thousandths> moved;
+    Rows rows = database.query(
+        "SELECT item_id, occurred_at, delta FROM local_stock_movements WHERE registration = ? AND "
+        "storage_id = ? AND occurred_at > ?",
+        readRegistrationId(database), count.storageId, first);
+    while (rows.next()) {
+        const auto item = counted.constFind(rows.get<QString>(0));
+        if (item != counted.constEnd() && rows.get<Instant>(1) > *item)
+            moved[item.key()] += rows.get<Thousandths>(2);
+    }
+    return moved;
+}
+
 std::vector<StockCountLine> countScope(Database& database, const Host& host, const StockCount& count) {
     std::vector<StockCountLine> lines;
     QStringList ids;
@@ -31,21 +53,27 @@ std::vector<StockCountLine> countScope(Database& database, const Host& host, con
     while (rows.next())
         moved.insert(rows.get<QString>(0), {rows.get<Thousandths>(1), rows.get<Thousandths>(2)});
     const auto levels = host.answer(StockOfItemsQuery{{}, count.storageId, ids});
+    const auto later = movedSinceCounted(database, count);
     for (StockCountLine& line : lines) {
         const Moved since = moved.value(line.productId);
         line.inQuantity = since.in;
         line.outQuantity = since.out;
         line.closing = levels.value(line.productId);
         line.opening = line.closing - since.in + since.out;
+        line.expected = line.closing - later.value(line.productId);
     }
     return lines;
 }
 
 StockCountSheet buildCountSheet(std::vector<StockCountLine> scope, const StockCount& count) {
     StockCountSheet sheet{.lines = std::move(scope)};
-    for (StockCountLine& line : sheet.lines)
-        line.expected = line.closing;
-    sheet.lines = stockCountDisplayLines(count, sheet);
+    std::vector<StockCountLine> counted = stockCountDisplayLines(count, sheet);
+    for (size_t place = 0; place < counted.size(); ++place) {
+        StockCountLine& line = counted[place];
+        line.expected = sheet.lines[place].expected;
+        if (line.counted) line.difference = *line.counted - line.expected;
+    }
+    sheet.lines = std::move(counted);
     sheet.status = count.status;
     std::ranges::stable_sort(sheet.lines, nameIsBefore, &StockCountLine::name);
     CountingDevice here{.id = count.counterId};

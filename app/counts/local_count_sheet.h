@@ -8,7 +8,7 @@ namespace zeq {
 
 // The sheet that a till makes itself while no server tells it one.
 
-/// What is counted, with what this till's books say of it.
+/// What is counted, with what this till's books say of it: what moved after it was counted isn't expected.
 std::vector<StockCountLine> countScope(Database& database, const Host& host, const StockCount& count);
 
 /// By name, with this till's entries.

@@ -92,13 +92,10 @@ StockCountSheet readCountSheetJson(const Json& response) {
 StockCountSummary summarizeCountLines(const std::vector<StockCountLine>& lines) {
     StockCountSummary summary{.total = int(lines.size())};
     for (const StockCountLine& line : lines) {
-        if (!line.counted) {
-            ++summary.uncounted;
-            summary.uncountedWithStock += !line.closing.isZero();
-            continue;
-        }
-        ++summary.counted;
-        summary.moved += line.moved;
+        ++(line.counted ? summary.counted : summary.uncounted);
+        summary.uncountedWithStock += !line.counted && !line.closing.isZero();
+        summary.moved += line.counted && line.moved;
+        // What nobody found in a full count is missing, too.
         summary.withDifference += line.difference && !line.difference->isZero();
         const Tugriks value = differenceValue(line).value_or(Tugriks());
         (value.value > 0 ? summary.surplusValue : summary.shortageValue) += value.value > 0 ? value : -value;

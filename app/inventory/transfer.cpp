@@ -51,7 +51,8 @@ std::optional<Refusal> takeArrival(TransferLine& line, Thousandths quantity, con
     const Thousandths received = line.received + quantity;
     // Two tills may have taken in the same goods: nothing more comes, and a reason ends it.
     if (!quantity.isZero() && received > line.dispatched)
-        return Refusal{u"Илгээснээс их байна: сүүлийн хүлээн авалтаар шалтгаантай хаана."_s, u"qty"_s};
+        return Refusal{u"Илгээснээс их байна. Илгээсэн тоог аваад, илүүг нь «Тоо засах» цонхоор нэмнэ үү."_s,
+                       u"qty"_s};
     const QString reason = note.trimmed();
     const bool differs = received != line.dispatched;
     if (isLast && differs && reason.isEmpty() && line.discrepancyNote.isEmpty())

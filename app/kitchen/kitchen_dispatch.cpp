@@ -145,10 +145,7 @@ void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent,
     for (const auto& [line, quantity] : sent.lines)
         change.sends[line->product.id] = {at, quantity, sent.station, line->note};
     database_.transaction([&] {
-        if (!sent.station.isEmpty()) {
-            host_.write(RecordTableSendChange{{}, tableId, sent.station, at, int(sent.lines.size())});
-            forgetTriedTicket(database_, tableId, sent.station);
-        }
+        if (!sent.station.isEmpty()) forgetTriedTicket(database_, tableId, sent.station);
         host_.write(change);
     });
 }

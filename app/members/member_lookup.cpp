@@ -40,10 +40,9 @@ FoundMember memberFrom(const Fields& fields) {
 }
 
 std::vector<FoundMember> knownWith(const Members& known, const QString& phone) {
-    const QString wanted = phoneDigits(phone).right(lastDigits);
     std::vector<FoundMember> members;
     for (const MemberProfile& member : known) {
-        if (phoneDigits(member.phone).right(lastDigits) == wanted)
+        if (endsWithDigits(member.phone, phone))
             members.push_back({.id = member.id, .name = member.name, .phone = member.phone});
     }
     return members;
@@ -54,6 +53,11 @@ bool isWithoutServer(const ApiFailure& failure) {
 }
 
 }  // namespace
+
+bool endsWithDigits(const QString& phone, const QString& typed) {
+    const QString wanted = phoneDigits(typed).right(lastDigits);
+    return !wanted.isEmpty() && phoneDigits(phone).endsWith(wanted);
+}
 
 Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, std::function<Members()> known,
                                                   QString phone) {

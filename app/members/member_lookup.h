@@ -33,6 +33,9 @@ struct FoundMember {
     bool operator==(const FoundMember&) const = default;
 };
 
+/// Whether `typed` is this phone, or its end.
+bool endsWithDigits(const QString& phone, const QString& typed);
+
 /// By the server, which also knows when they came. When it can't be asked, those who are known here; throws
 /// when there are none.
 struct FindMembersByPhoneCommand : HostCommand<std::vector<FoundMember>> {

@@ -3,7 +3,7 @@
 #include "app/bookings/appointment_list.h"
 #include "app/bookings/bookings.h"
 #include "app/core/text.h"
-#include "app/members/member.h"
+#include "app/members/member_lookup.h"
 #include "app/server/device_policy.h"
 
 namespace zeq {
@@ -11,8 +11,6 @@ namespace zeq {
 namespace {
 
 constexpr int lookBackDays = 60;
-/// Behind a country's prefix they are the same.
-constexpr int lastDigits = 8;
 
 class Visits {
   public:
@@ -55,7 +53,7 @@ class Visits {
 Json membersWith(const Members& members, const Visits& visits, const QString& phone) {
     Json found = Json::array();
     for (const MemberProfile& member : members) {
-        if (phoneDigits(member.phone).right(lastDigits) != phoneDigits(phone).right(lastDigits)) continue;
+        if (!endsWithDigits(member.phone, phone)) continue;
         const Json done = visits.of(member.id, AppointmentState::done);
         Json entry{{"id", member.id},
                    {"name", member.name},

@@ -23,6 +23,7 @@ struct MovementRow {
     QString time;
     std::optional<Instant> at;
     QString item;
+    QString itemId;
     QString storage;
     QString reason;
     QString actor;

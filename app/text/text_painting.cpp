@@ -197,8 +197,10 @@ void keepAmountsWhole(QString& text) {
 /// Below 1 where the longest word is wider than the line: it is drawn smaller before it is broken.
 double wordScale(Face& face, const QString& text, double width) {
     double longest = 0;
-    for (const QStringView word : QStringView(text).tokenize(u' '))
-        longest = std::max(longest, estimate(face, word));
+    for (const QStringView line : QStringView(text).tokenize(u'\n')) {
+        for (const QStringView word : line.tokenize(u' '))
+            longest = std::max(longest, estimate(face, word));
+    }
     return longest <= width ? 1 : std::max(smallestWord, (width - 1) / longest);
 }
 

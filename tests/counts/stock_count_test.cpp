@@ -154,13 +154,16 @@ TEST(CountSheet, SumsUpWhatIsMissing) {
                                       line({}, {})};
     lines[3].moved = lines[4].moved = true;
     lines[5].closing = {};
-    EXPECT_EQ(summarizeCountLines(lines), (StockCountSummary{.total = 6,
+    // Nobody found any in a full count.
+    lines.push_back(
+        {.costAmount = Tugriks(7), .closing = Thousandths(2000), .difference = Thousandths(-2000)});
+    EXPECT_EQ(summarizeCountLines(lines), (StockCountSummary{.total = 7,
                                                              .counted = 4,
-                                                             .withDifference = 3,
-                                                             .uncounted = 2,
+                                                             .withDifference = 4,
+                                                             .uncounted = 3,
                                                              .moved = 1,
-                                                             .uncountedWithStock = 1,
-                                                             .shortageValue = Tugriks(5),
+                                                             .uncountedWithStock = 2,
+                                                             .shortageValue = Tugriks(19),
                                                              .surplusValue = Tugriks(20)}));
     EXPECT_EQ(countedOfTotalText(12, 40), u"12 / 40 тоолсон"_s);
 }
@@ -171,7 +174,10 @@ TEST(LocalCount, IsBuiltFromThisTillsEntries) {
     count.lines.put({.key = u"tea"_s, .productId = u"tea"_s});
     count.lines.put({.key = u"999"_s, .code = u"999"_s, .quantity = Thousandths(500)});
     const auto line = [](const QString& name, qint64 closing) {
-        return StockCountLine{.productId = name, .name = name, .closing = Thousandths(closing)};
+        return StockCountLine{.productId = name,
+                              .name = name,
+                              .closing = Thousandths(closing),
+                              .expected = Thousandths(closing)};
     };
     const StockCountSheet sheet =
         buildCountSheet({line(u"tea"_s, 3000), line(u"milk"_s, 5000), line(u"salt"_s, 0)}, count);

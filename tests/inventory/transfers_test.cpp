@@ -177,7 +177,7 @@ TEST_F(TransfersTest, GoodsArriveInParts) {
     sent();
     EXPECT_EQ(textOf(receive(0, 0, false)), u"Ирсэн бараа бичнэ үү."_s);
     EXPECT_EQ(textOf(receive(10'001, 0, false)),
-              u"Илгээснээс их байна: сүүлийн хүлээн авалтаар шалтгаантай хаана."_s);
+              u"Илгээснээс их байна. Илгээсэн тоог аваад, илүүг нь «Тоо засах» цонхоор нэмнэ үү."_s);
     EXPECT_EQ(textOf(receive(-1, 0, false)), u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s);
     ASSERT_EQ(receive(6000, 2500, false), std::nullopt);
     EXPECT_EQ(newest().status, TransferStatus::partiallyReceived);

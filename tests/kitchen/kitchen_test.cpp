@@ -60,7 +60,6 @@ TEST(KitchenSend, EachStationGetsOneTicketOfWhatIsNew) {
 
     EXPECT_TRUE(till.send());
     EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"бар: ZEQ kitchen 1"_s}));
-    EXPECT_EQ(till.tableSends, (QStringList{u"Гал тогоо 2"_s, u"Бар 1"_s}));
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Гал тогоо, Бар"_s});
     EXPECT_EQ(till.orderText(), u"loaf 1000/1000, buuz 8000/8000, tea 2000/2000, soup 1000/1000"_s);
     EXPECT_EQ(till.order()->lines[0].sends[0].station, QString());

@@ -46,7 +46,6 @@ struct KitchenTill : Office {
     QString repeatedText;
     /// "Гал тогоо: ZEQ kitchen 1"
     QStringList jobs;
-    QStringList tableSends;
     /// "Ширээ 5: Бууз 2 ш, Шалтгаан Удсан"
     QStringList noted;
     /// Done once while the next paper comes out.
@@ -182,9 +181,6 @@ struct KitchenTill : Office {
                     writes<ParkTableOrderChange>([this](auto&) { park(); }),
                     hears<AuditEvent>([this](AuditEvent event) { return note(std::move(event)); }),
                     writes<MarkKitchenSentChange>([this](auto& change) { mark(change); }),
-                    writes<RecordTableSendChange>([this](auto& change) {
-                        tableSends << u"%1 %2"_s.arg(change.station).arg(change.lines);
-                    }),
                     answers<PrintersQuery>([this](auto&) -> auto& { return printers; }),
                     carriesOut<PrintCommand>([this](auto job) { return print(std::move(job)); }),
                 }};

@@ -253,8 +253,10 @@ TEST(PhoneSearch, WithoutALineWhoIsKnownHereIsFound) {
     till.readList(twoMembers);
     PhoneSearch search(till.shop);
     till.isOffline = true;
-    search.search(u"+976 99112233"_s);
-    until([&] { return search.state()->stage == PhoneSearchState::found; });
-    ASSERT_EQ(search.state()->members.size(), 1u);
-    EXPECT_FALSE(search.state()->members[0].visits) << "only the server counts them";
+    for (const QString& typed : {u"+976 99112233"_s, u"112233"_s}) {
+        search.search(typed);
+        until([&] { return search.state()->stage != PhoneSearchState::searching; });
+        ASSERT_EQ(search.state()->members.size(), 1u) << typed.toStdString();
+        EXPECT_FALSE(search.state()->members[0].visits) << "only the server counts them";
+    }
 }

@@ -150,9 +150,10 @@ TEST_F(PreviewTill, TakesTheCompanyAndTheGoodsThatAVisitorBringsAlong) {
 
 TEST_F(PreviewTill, KnowsItsGuestsAtTheFrontDesk) {
     const MemberProfile member = till->host().answer(MembersQuery{})->front();
-    const FindMembersByPhoneCommand find{{}, member.phone};
+    const FindMembersByPhoneCommand find{{}, member.phone}, findByEnd{{}, phoneDigits(member.phone).right(6)};
     const auto found = waitFor(till->host().carryOut(find));
     ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(waitFor(till->host().carryOut(findByEnd)), found);
     const MemberVisitsCommand ask{{}, member.id};
     EXPECT_EQ(qint64(waitFor(till->host().carryOut(ask)).size()), found[0].visits);
     const FindMembersByPhoneCommand stranger{{}, u"99000000"_s};

@@ -3,6 +3,7 @@
 #include "app/catalog/ui/classification_editor.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/rows/fact_list.h"
 
@@ -29,10 +30,6 @@ QString sourceText(ClassificationSource source) {
             break;
     }
     return {};
-}
-
-QString orDash(const QString& text) {
-    return text.isEmpty() ? u"—"_s : text;
 }
 
 /// Products without a code, and the categories that could give them one. A category whose products have codes

@@ -12,8 +12,12 @@ namespace zeq {
 
 namespace {
 
+bool maySeeStock(const CatalogDesk& desk) {
+    return !permissionRefusal(desk.host, Permission::inventoryRead);
+}
+
 QString stockText(const CatalogDesk& desk, const Product& product) {
-    if (!product.trackStock) return u"—"_s;
+    if (!product.trackStock || !maySeeStock(desk)) return u"—"_s;
     Thousandths sum;
     for (const StockLevel& level : desk.host.answer(StockOfItemQuery{{}, product.id}))
         sum += level.quantity;
@@ -54,12 +58,14 @@ QWidget* moves(const CatalogDesk& desk, const Product& product) {
 
 std::vector<QWidget*> itemDetails(const CatalogDesk& desk, const ItemRow& row) {
     const Product& product = *row.product;
-    return {pickedItemCard({.name = product.name,
-                            .code = product.sku,
-                            .category = row.category,
-                            .colourKey = product.categoryId.value_or(QString()),
-                            .active = product.active}),
-            facts(desk, row), moves(desk, product)};
+    std::vector<QWidget*> details{pickedItemCard({.name = product.name,
+                                                  .code = product.sku,
+                                                  .category = row.category,
+                                                  .colourKey = product.categoryId.value_or(QString()),
+                                                  .active = product.active}),
+                                  facts(desk, row)};
+    if (maySeeStock(desk)) details.push_back(moves(desk, product));
+    return details;
 }
 
 }  // namespace zeq

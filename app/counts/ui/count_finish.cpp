@@ -1,6 +1,7 @@
 #include "app/counts/ui/count_finish.h"
 
 #include "app/core/literals.h"
+#include "app/counts/local_count_sheet.h"
 #include "app/counts/ui/count_cards.h"
 #include "app/kit/cards/figure_strip.h"
 #include "app/kit/cards/message_banner.h"
@@ -13,13 +14,13 @@ namespace {
 
 class FinishPanel : public QWidget {
   public:
-    explicit FinishPanel(const StockCountSummary& summary)
-        : summary_(summary), note_(new KitMessageBanner(u"count-finish-uncounted"_s)) {
-        auto* figures = new FigureStrip(u"count-finish-figures"_s);
-        figures->setFigures(countFigures(summary));
+    explicit FinishPanel(CountLines lines)
+        : lines_(std::move(lines)),
+          figures_(new FigureStrip(u"count-finish-figures"_s)),
+          note_(new KitMessageBanner(u"count-finish-uncounted"_s)) {
         auto* all = column(this);
-        all->gap(12).add(figures);
-        const QString uncounted = u"Тоолоогүй %1 бараа "_s.arg(summary.uncounted);
+        all->gap(12).add(figures_);
+        const QString uncounted = u"Тоолоогүй %1 бараа "_s.arg(summarizeCountLines(*lines_).uncounted);
         addMode(all, StockCountMode::partial, u"Тоолсноо л засна"_s, uncounted + u"хэвээр"_s);
         addMode(all, StockCountMode::full, u"Бүгдийг тоолсон"_s, uncounted + u"0 болно"_s);
         all->add(note_);
@@ -38,30 +39,35 @@ class FinishPanel : public QWidget {
         mode_ = mode;
         for (const auto& [each, row] : rows_)
             row->setOn(each == mode);
-        const bool isRisky = mode == StockCountMode::full && summary_.uncountedWithStock > 0;
+        // As it will have ended then.
+        const StockCountSummary summary =
+            summarizeCountLines(finishedCountSheet({.lines = *lines_}, mode).lines);
+        figures_->setFigures(countFigures(summary));
+        const bool isRisky = mode == StockCountMode::full && summary.uncountedWithStock > 0;
         note_->setText(isRisky ? u"%1 бараа тоологдоогүй байна. Бүрэн тооллогод тэдгээр 0 болно."_s.arg(
-                                     summary_.uncountedWithStock)
+                                     summary.uncountedWithStock)
                                : QString(),
                        Tone::care);
     }
 
-    const StockCountSummary summary_;
+    const CountLines lines_;
     StockCountMode mode_ = StockCountMode::partial;
     std::vector<std::pair<StockCountMode, RowTile*>> rows_;
+    FigureStrip* figures_;
     KitMessageBanner* note_;
 };
 
 }  // namespace
 
 Task<std::optional<StockCountMode>> askHowToFinish(const QWidget* from, const StockCount& count,
-                                                   const StockCountSummary& summary) {
+                                                   CountLines lines) {
     const PanelWindow window{.key = u"count-finish-window"_s,
                              .head = {.title = u"Тооллого дуусгах"_s,
                                       .icon = KitIconName::check,
                                       .subtitle = countPlaceAndDay(count)},
                              .width = 720};
     const auto build = [&](const Answer<StockCountMode>& answer) {
-        auto* panel = new FinishPanel(summary);
+        auto* panel = new FinishPanel(lines);
         auto* footer = new InspectorFooter({.cancelKey = u"count-finish-no"_s,
                                             .saveLabel = u"Дуусгах"_s,
                                             .saveKey = u"count-finish-yes"_s,

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/task.h"
-#include "app/counts/stock_count_sheet.h"
+#include "app/counts/ui/count_desk.h"
 
 class QWidget;
 
@@ -9,6 +9,6 @@ namespace zeq {
 
 /// Asks what becomes of goods that nobody counted. None: the count goes on.
 Task<std::optional<StockCountMode>> askHowToFinish(const QWidget* from, const StockCount& count,
-                                                   const StockCountSummary& summary);
+                                                   CountLines lines);
 
 }  // namespace zeq

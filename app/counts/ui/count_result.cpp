@@ -29,6 +29,7 @@ CountResult::CountResult(const CountDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       leftOut_(new KitMessageBanner(u"count-left-out"_s)),
+      unread_(new KitMessageBanner(u"count-no-result"_s)),
       mode_(kitBadge({}, Tone::news, u"count-mode"_s)),
       print_(countPrintButton(desk, u"Үр дүн хэвлэх"_s, [this] { return lines_; })),
       table_(new DataTableView(u"count"_s,
@@ -51,6 +52,7 @@ CountResult::CountResult(const CountDesk& desk, QWidget* parent)
     auto* body = column();
     body->gap(12)
         .add(leftOut_)
+        .add(unread_)
         .add(top_)
         .add(&row()->gap(12).add(title).add(mode_).stretch().add(print_))
         .add(table_, 1);
@@ -82,10 +84,21 @@ void CountResult::refresh() {
     setShown(mode_, mode.has_value());
     print_->setEnabled(!lines_->empty());
     head_->setCount(*state.count, summary_);
+    // Until the server tells it, nobody knows how the count ended.
+    const bool isKnown = state.sheet != nullptr, isAway = !isKnown && state.serverUnreachable;
+    unread_->setText(
+        isAway ? u"Сервертэй холбогдож чадсангүй. Холболт сэргэхэд үр дүн харагдана."_s : QString(),
+        Tone::problem);
     figures_->setFacts(countFigures(summary_));
+    for (QWidget* part : std::initializer_list<QWidget*>{figures_, counters_})
+        setShown(part, isKnown);
     counters_->setSheet(*state.count, state.sheet.get());
-    hero_->setFigure({.value = formatMoney(summary_.surplusValue - summary_.shortageValue)});
-    table_->setEmptyText(lines_->empty() ? u"Энэ агуулахад бараа алга."_s : nothingFoundText);
+    hero_->setFigure(
+        {.value = isKnown ? formatMoney(summary_.surplusValue - summary_.shortageValue) : u"—"_s});
+    table_->setEmptyText(isAway            ? QString()
+                         : !isKnown        ? u"Уншиж байна…"_s
+                         : lines_->empty() ? u"Энэ агуулахад бараа алга."_s
+                                           : nothingFoundText);
     table_->setRows(RowList(lines_).kept([](const void* row) {
         const auto& difference = static_cast<const StockCountLine*>(row)->difference;
         return difference && !difference->isZero();

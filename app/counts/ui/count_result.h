@@ -27,6 +27,8 @@ class CountResult : public QWidget {
 
     /// What this till counted, and the end came before it.
     KitMessageBanner* leftOut_;
+    /// Why there is no result.
+    KitMessageBanner* unread_;
     Pill* mode_;
     KitButton* print_;
     DataTableView* table_;

@@ -205,12 +205,14 @@ Task<> CountScreen::enter(StockCountLine line, QString digit) {
     if (!mayEdit()) co_return;
     const ItemUnit unit = fromWire<ItemUnit>(line.unit).value_or(ItemUnit::piece);
     setEditing(line.productId);
-    NumberPrompt prompt{.title = line.name,
-                        .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
-                        .isTyped = !digit.isEmpty(),
-                        .isDecimal = unit != ItemUnit::piece,
-                        .unit = labelOf(unit),
-                        .mayBeNone = line.mine.has_value()};
+    NumberPrompt prompt{
+        .title = line.name,
+        .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
+        .isTyped = !digit.isEmpty(),
+        .isDecimal = unit != ItemUnit::piece,
+        .unit = labelOf(unit),
+        .hint = line.mine ? u"Өмнө тоолсон %1 оронд"_s.arg(quantityText(*line.mine, unit)) : QString(),
+        .mayBeNone = line.mine.has_value()};
     const auto text = co_await promptText(this, std::move(prompt));
     setEditing({});
     QString next = line.productId;
@@ -242,7 +244,7 @@ void CountScreen::setEditing(const QString& id) {
 }
 
 Task<> CountScreen::finish() {
-    const auto mode = co_await askHowToFinish(this, *desk_.state().count, summary_);
+    const auto mode = co_await askHowToFinish(this, *desk_.state().count, lines_);
     if (mode) desk_.change(this, [&] { desk_.counts.finish(*mode); });
 }
 

@@ -4,6 +4,8 @@
 #include "app/core/usual_texts.h"
 #include "app/inventory/ui/supply_form.h"
 #include "app/kit/forms/inspector.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
@@ -68,8 +70,11 @@ class ConsignmentView : public QWidget {
   public:
     ConsignmentView(const StockDesk& desk, QString id, std::function<void()> close);
     QWidget* footer() const { return footer_; }
+    /// Closes the window; what was typed is asked about first.
+    Task<> leave();
 
   private:
+    bool hasTyped() const;
     const Consignment& shown() const { return consignment_; }
     std::vector<DocumentColumn> columns() const;
     void makeFooter();
@@ -92,6 +97,7 @@ class ConsignmentView : public QWidget {
     KitButton* settle_;
     KitButton* closeButton_;
     InspectorFooter* footer_ = nullptr;
+    Unsaved unsaved_{*this};
     Refresh refresh_;
 };
 
@@ -111,7 +117,7 @@ ConsignmentView::ConsignmentView(const StockDesk& desk, QString id, std::functio
     lines_ = new DocumentLines(u"consignment-line"_s, columns());
     lines_->whenTyped([this](int line, const QString& column, const QString& text) {
         typed_[shown().lines[size_t(line)].productId][column] = {text, {}};
-        refreshLines();
+        refresh();
     });
     column(this)->gap(16).add(&about->add(facts_)).add(&goods_->add(lines_));
     makeFooter();
@@ -125,9 +131,9 @@ std::vector<DocumentColumn> ConsignmentView::columns() const {
     std::vector<DocumentColumn> columns{{u"figures"_s, u"Үлдсэн"_s, DocumentColumn::figure, 96},
                                         {u"owed"_s, u"Төлөх"_s, DocumentColumn::figure, 110}};
     if (!hasFields_) return columns;
-    columns.push_back({u"received"_s, u"+ Ирсэн"_s, DocumentColumn::quantity, 112});
-    columns.push_back({u"sold"_s, u"+ Зарагдсан"_s, DocumentColumn::quantity, 112});
-    columns.push_back({u"returned"_s, u"+ Буцаасан"_s, DocumentColumn::quantity, 112});
+    columns.push_back({u"received"_s, u"+ Ирсэн"_s, DocumentColumn::quantity, 136});
+    columns.push_back({u"sold"_s, u"+ Зарагдсан"_s, DocumentColumn::quantity, 136});
+    columns.push_back({u"returned"_s, u"+ Буцаасан"_s, DocumentColumn::quantity, 136});
     return columns;
 }
 
@@ -138,7 +144,7 @@ void ConsignmentView::makeFooter() {
         buttons.saveKey = u"consignment-record"_s;
     }
     footer_ = new InspectorFooter(buttons);
-    footer_->whenCancelled([this] { close_(); });
+    footer_->whenCancelled([this] { return leave(); });
     if (shown().isActive()) footer_->whenSaved([this] { record(); });
     settle_ = new KitButton(u"consignment-settle"_s, u"Тооцоо хийх"_s, KitButtonTone::tonal);
     settle_->whenPressed([this] { return settle(); });
@@ -146,6 +152,16 @@ void ConsignmentView::makeFooter() {
     closeButton_->whenPressed([this] { return close(); });
     auto* both = row();
     footer_->setLeading(holder(&both->gap(12).add(settle_).add(closeButton_)));
+}
+
+bool ConsignmentView::hasTyped() const {
+    const auto isTyped = [](const auto& figure) { return !figure.second.text.trimmed().isEmpty(); };
+    return std::ranges::any_of(typed_,
+                               [&](const auto& line) { return std::ranges::any_of(line.second, isTyped); });
+}
+
+Task<> ConsignmentView::leave() {
+    if (!hasTyped() || co_await askToThrowAway(this)) close_();
 }
 
 void ConsignmentView::record() {
@@ -211,7 +227,10 @@ void ConsignmentView::refresh() {
                                {u"Төлөх"_s, formatMoney(shown().owed())}};
     if (!shown().note.isEmpty()) facts.push_back({u"Тэмдэглэл"_s, shown().note});
     facts_->setFacts(facts);
-    const QString refusal = desk_.refusal(Permission::purchasingWrite);
+    unsaved_.set(hasTyped());
+    QString refusal = desk_.refusal(Permission::purchasingWrite);
+    // What is typed isn't in the debt yet.
+    if (refusal.isEmpty() && hasTyped()) refusal = u"Бичсэн тоогоо эхлээд бүртгэнэ үү."_s;
     settle_->setBlocked(refusal);
     settle_->setEnabled(!shown().owed().isZero());
     closeButton_->setBlocked(refusal);
@@ -272,7 +291,8 @@ Task<> showConsignment(const QWidget* from, const StockDesk& desk, Consignment c
                         .width = 1000};
     const auto build = [&](const Answer<Done>& answer) {
         auto* view = new ConsignmentView(desk, consignment.id, [answer] { answer.dismiss(); });
-        return KitPanelWindow::Content{.body = view, .footer = view->footer()};
+        return KitPanelWindow::Content{
+            .body = view, .footer = view->footer(), .close = [view] { return view->leave(); }};
     };
     co_await showInspector<Done>(from, std::move(inspector), build);
 }

@@ -13,11 +13,6 @@ namespace zeq {
 
 namespace {
 
-/// Of another till: its source isn't known, only its reason.
-bool isReported(const StockHistoryEntry& entry) {
-    return entry.movement.id.startsWith(u"server-");
-}
-
 std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
     using Entry = const StockHistoryEntry&;
     std::vector<ListColumn> columns{
@@ -25,7 +20,8 @@ std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
          .label = u"Төрөл"_s,
          .cell =
              [](Entry entry) {
-                 return TextCell{isReported(entry) ? entry.movement.reason : movementText(entry.movement)};
+                 return TextCell{isReported(entry.movement) ? entry.movement.reason
+                                                            : movementText(entry.movement)};
              },
          .filter = FilterKind::list},
         {.key = u"day"_s,
@@ -79,6 +75,7 @@ class HistoryWindow : public QWidget {
     void read();
     Task<> readUntilStill();
     void show(StockHistory history);
+    void readLevel();
     void refreshFigures();
 
     const StockDesk desk_;
@@ -90,8 +87,10 @@ class HistoryWindow : public QWidget {
     Box* all_;
     DataTableView* table_ = nullptr;
     bool hasBalances_ = false;
-    PanelSummaryFooter* footer_;
+    /// The first answer is there.
+    bool isRead_ = false;
     Thousandths current_;
+    PanelSummaryFooter* footer_;
     /// Something has moved since the last reading began.
     bool isStale_ = false;
     Action action_;
@@ -123,6 +122,8 @@ HistoryWindow::HistoryWindow(const StockDesk& desk, Product product, Storage sto
     all_->gap(12).add(&row()->gap(16).add(days_).add(source_, 1));
     makeTable(false);
     refresh_.watch(desk.host.answer(StockChangesQuery{}));
+    readLevel();
+    refreshFigures();
     read();
 }
 
@@ -132,9 +133,8 @@ void HistoryWindow::makeTable(bool hasBalances) {
     table_ = new DataTableView(u"stock-moves"_s, columnsFor(product_.unit, hasBalances),
                                [](const StockHistoryEntry& entry) { return entry.movement.id; });
     table_->setFilters(filters_);
-    table_->setEmptyText(u"Хөдөлгөөн бүртгэгдээгүй."_s);
+    table_->setEmptyText(isRead_ ? u"Хөдөлгөөн бүртгэгдээгүй."_s : u"Уншиж байна…"_s);
     table_->whenRowPressed([this](const StockHistoryEntry& entry) {
-        if (isReported(entry)) return;
         action_.run([this, movement = entry.movement] { return showMovement(this, desk_, movement); });
     });
     connect(table_, &DataTableView::shownRowsChanged, this, [this] { refreshFigures(); });
@@ -158,12 +158,18 @@ Task<> HistoryWindow::readUntilStill() {
 }
 
 void HistoryWindow::show(StockHistory history) {
-    const StockOfItemsQuery level{{}, storage_.id, {product_.id}};
-    current_ = desk_.host.answer(level).value(product_.id);
+    isRead_ = true;
+    readLevel();
+    table_->setEmptyText(u"Хөдөлгөөн бүртгэгдээгүй."_s);
     if (history.isWhole != hasBalances_) makeTable(history.isWhole);
     source_->setText(history.isWhole ? QString() : u"Энэ касс"_s);
     table_->setRows(RowList(std::move(history.entries)));
     refreshFigures();
+}
+
+void HistoryWindow::readLevel() {
+    const StockOfItemsQuery level{{}, storage_.id, {product_.id}};
+    current_ = desk_.host.answer(level).value(product_.id);
 }
 
 void HistoryWindow::refreshFigures() {
@@ -174,8 +180,10 @@ void HistoryWindow::refreshFigures() {
     }
     const ItemUnit unit = product_.unit;
     footer_->setRows(
-        {{.label = u"Орсон"_s, .value = changeText(in, unit), .key = u"stock-moves-in"_s},
-         {.label = u"Гарсан"_s, .value = changeText(out, unit), .key = u"stock-moves-out"_s},
+        {{.label = u"Орсон"_s, .value = isRead_ ? changeText(in, unit) : u"—"_s, .key = u"stock-moves-in"_s},
+         {.label = u"Гарсан"_s,
+          .value = isRead_ ? changeText(out, unit) : u"—"_s,
+          .key = u"stock-moves-out"_s},
          {.label = u"Үлдэгдэл"_s, .value = quantityText(current_, unit), .key = u"stock-moves-balance"_s}});
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/core/date_range.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/fact_list.h"

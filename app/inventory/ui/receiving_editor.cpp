@@ -5,6 +5,7 @@
 #include "app/inventory/ui/new_item_dialog.h"
 #include "app/inventory/ui/scanned_lines.h"
 #include "app/inventory/ui/supplier_editor.h"
+#include "app/inventory/ui/supply_parties.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/chip_list.h"
@@ -35,11 +36,11 @@ class ReceivingEditor : public QWidget {
     QWidget* makePapers();
     void makeLines();
 
-    QString storageInUse() const;
     void openPaper(bool isOpen);
     void submitPaper();
     void leavePaper();
     void save();
+    Task<bool> mayLeave();
     Task<> addItem();
     Task<> addSupplier();
     void refresh();
@@ -53,8 +54,7 @@ class ReceivingEditor : public QWidget {
     Delivery delivery_;
     /// Booked or given up.
     bool isOver_ = false;
-    OptionField* supplier_;
-    KitDropdownField* storage_;
+    SupplyParties parties_;
     DateField* day_;
     ChipList* papers_;
     /// Takes the place of the button while a number is typed.
@@ -72,6 +72,11 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
     : desk_(desk),
       close_(std::move(close)),
       delivery_(std::move(delivery)),
+      parties_(desk, u"receive"_s, delivery_.supplierId, delivery_.storageId,
+               [this] {
+                   refresh();
+                   goods_->backToScan();
+               }),
       noStorage_(new KitMessageBanner(u"receive-no-storage"_s, noStorage, Tone::problem)),
       footer_(new PanelSummaryFooter(
           new PanelPrimaryAction(u"receive-save"_s, u"Орлого бүртгэх"_s, KitIconName::checkCircle))),
@@ -96,25 +101,13 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
 }
 
 QWidget* ReceivingEditor::makeHead() {
-    supplier_ = new OptionField(u"receive-supplier"_s, {.label = u"Нийлүүлэгч"_s});
-    supplier_->whenChosen([this](const QString& id) {
-        delivery_.supplierId = id;
-        refresh();
-        goods_->backToScan();
-    });
-    storage_ = new KitDropdownField(u"receive-storage"_s, {.label = u"Агуулах"_s});
-    storage_->whenChosen([this](int place) {
-        delivery_.storageId = storagesInUse(*desk_.storages(), storageInUse()).at(size_t(place)).id;
-        refresh();
-        goods_->backToScan();
-    });
     day_ = new DateField(u"receive-day"_s, u"Хүлээн авсан өдөр"_s);
     day_->whenChanged([this](QDate day) {
         delivery_.day = day == today() ? std::nullopt : std::optional(day);
         refresh();
         goods_->backToScan();
     });
-    return new KitFieldRow({supplier_, storage_, day_});
+    return new KitFieldRow({parties_.supplier(), parties_.storage(), day_});
 }
 
 QWidget* ReceivingEditor::makePapers() {
@@ -156,12 +149,6 @@ void ReceivingEditor::makeLines() {
     goods_->addBeside(newItem_);
 }
 
-QString ReceivingEditor::storageInUse() const {
-    const auto storages = storagesInUse(*desk_.storages());
-    if (desk_.storage(delivery_.storageId)) return delivery_.storageId;
-    return storages.empty() ? QString() : storages.front().id;
-}
-
 void ReceivingEditor::openPaper(bool isOpen) {
     paper_->setText({});
     setShown(papers_->addButton(), !isOpen);
@@ -195,7 +182,7 @@ void ReceivingEditor::save() {
     const auto lines = goods_->check();
     if (!lines) return;
     goods_->backToScan();
-    const auto result = desk_.inventory.receiveBegunDelivery({.storageId = storageInUse(),
+    const auto result = desk_.inventory.receiveBegunDelivery({.storageId = parties_.storageInUse(),
                                                               .supplierId = delivery_.supplierId,
                                                               .paperNumber = delivery_.paperText(),
                                                               .lines = *lines,
@@ -213,14 +200,29 @@ void ReceivingEditor::save() {
     close_();
 }
 
-Task<> ReceivingEditor::leave() {
-    if (!delivery_.lines.empty()) {
-        Question question{.title = u"Орлогоос гарах уу?"_s, .confirm = u"Гарах"_s, .danger = true};
-        if (!co_await goods_->mayGo(std::move(question))) co_return;
-        delivery_.lines.clear();
-        keep();
-        isOver_ = true;
+// Somebody wants to pay, or it was a mistake.
+Task<bool> ReceivingEditor::mayLeave() {
+    const QString title = u"Орлогоос гарах уу?"_s;
+    if (!delivery_.orderId.isEmpty()) {
+        Question question{.title = title, .confirm = u"Гарах"_s, .danger = true};
+        co_return co_await goods_->mayGo(std::move(question));
     }
+    const QString lost = u"Хаях: %1 мөр хадгалагдахгүй"_s.arg(delivery_.lines.size());
+    std::vector<DialogChoice> choices{{u"receive-later"_s, u"Дараа үргэлжлүүлэх"_s},
+                                      {u"receive-throw-away"_s, lost, true}};
+    const auto choice = co_await choose(this, u"receive-leave"_s, title, std::move(choices));
+    if (!choice) {
+        goods_->backToScan();
+        co_return false;
+    }
+    if (*choice == 1) delivery_.lines.clear();
+    keep();
+    isOver_ = true;
+    co_return true;
+}
+
+Task<> ReceivingEditor::leave() {
+    if (!delivery_.lines.empty() && !co_await mayLeave()) co_return;
     close_();
 }
 
@@ -242,30 +244,16 @@ Task<> ReceivingEditor::addSupplier() {
 }
 
 void ReceivingEditor::refresh() {
-    std::vector<PickerOption> suppliers{{.value = {}, .label = u"Сонгоогүй"_s}};
-    bool isOffered = false;
-    for (const Supplier& supplier : *desk_.suppliers()) {
-        if (!supplier.active) continue;
-        suppliers.push_back({supplier.id, supplier.name});
-        isOffered |= supplier.id == delivery_.supplierId;
-    }
-    if (!isOffered) delivery_.supplierId.clear();
-    supplier_->setOptions(std::move(suppliers));
-    supplier_->setSelected(delivery_.supplierId);
+    // Who was removed meanwhile delivers nothing new.
+    const Supplier* supplier = desk_.supplier(delivery_.supplierId);
+    if (!supplier || !supplier->active) delivery_.supplierId.clear();
+    parties_.refresh();
     const QString refusal = desk_.refusal(Permission::catalogWrite);
-    supplier_->setAdd(refusal.isEmpty() ? u"Шинэ нийлүүлэгч"_s : QString(),
-                      [this] { action_.run([this] { return addSupplier(); }); });
+    parties_.supplier()->setAdd(refusal.isEmpty() ? u"Шинэ нийлүүлэгч"_s : QString(),
+                                [this] { action_.run([this] { return addSupplier(); }); });
     newItem_->setBlocked(refusal);
 
-    const QString storageId = storageInUse();
-    std::vector<PopupRow> storages;
-    int place = -1;
-    for (const Storage& storage : storagesInUse(*desk_.storages(), storageId)) {
-        if (storage.id == storageId) place = int(storages.size());
-        storages.push_back({.key = u"receive-storage-"_s + storage.id, .text = storage.label});
-    }
-    storage_->setOptions(std::move(storages));
-    storage_->setSelected(place);
+    const QString storageId = parties_.storageInUse();
     setShown(noStorage_, storageId.isEmpty());
     footer_->action()->setEnabled(!storageId.isEmpty());
     day_->setBounds({.last = today()});

@@ -1,6 +1,7 @@
 #include "app/inventory/ui/scanned_lines.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/layout/scroll_box.h"
@@ -105,13 +106,12 @@ void ScannedLines::backToScan() {
 }
 
 Task<bool> ScannedLines::mayGo(std::optional<Question> question) {
-    const QString lost = QString::number(lines_.size()) + u" мөр хадгалагдахгүй."_s;
     bool isSure = false;
     if (question) {
-        question->message = lost;
+        question->message = QString::number(lines_.size()) + u" мөр хадгалагдахгүй."_s;
         isSure = co_await ask(this, std::move(*question));
     } else {
-        isSure = co_await askToThrowAway(this, lost);
+        isSure = co_await askToThrowAway(this);
     }
     if (!isSure) backToScan();
     co_return isSure;

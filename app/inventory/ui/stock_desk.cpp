@@ -81,8 +81,4 @@ bool isStocked(const Product& product) {
     return product.active && product.trackStock;
 }
 
-QString orDash(const QString& text) {
-    return text.isEmpty() ? u"—"_s : text;
-}
-
 }  // namespace zeq

@@ -59,7 +59,4 @@ std::vector<PickerOption> optionsOf(const std::vector<Record>& records, QString 
 
 std::vector<PickerOption> storageOptions(const StockDesk& desk);
 
-/// "—" for what isn't there.
-QString orDash(const QString& text);
-
 }  // namespace zeq

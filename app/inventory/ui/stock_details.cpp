@@ -2,13 +2,14 @@
 
 #include "app/core/open_page.h"
 #include "app/core/text.h"
+#include "app/inventory/ui/adjust_dialog.h"
+#include "app/inventory/ui/history_window.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/look/fade_edge.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/panel_window.h"
-#include "app/kit/rows/row_tile.h"
 
 namespace zeq {
 
@@ -16,67 +17,69 @@ namespace {
 
 constexpr int mostMoves = 40;
 
-QWidget* head(const StockRow& row) {
-    const QString place =
-        row.category ? row.category->name + u" · "_s + row.storage->label : row.storage->label;
-    auto* all = new KitCard(KitCardSize::small, u"stock-picked"_s);
-    auto* total = new Label(quantityText(row.total, row.product->unit),
-                            {.size = 20,
-                             .weight = TextWeight::heavy,
-                             .colour = row.total < Thousandths() ? ThemeColour([](const AppTheme& theme) {
-                                 return theme.surface.dangerTone.ink;
-                             })
-                                                                 : ThemeColour(&SurfaceTheme::ink),
-                             .tabular = true});
-    total->setObjectName(u"stock-picked-total"_s);
-    auto* line = zeq::row();
-    line->add(new Label(u"Бүх агуулахад"_s, {.size = 14, .colour = &SurfaceTheme::inkMuted}), 1).add(total);
+/// A category, a branch and its storage.
+RowStyle headStyle() {
     RowStyle style = rowStyles::side;
-    // A category, a branch and its storage.
     style.subtitleLines = 5;
-    const QString colour = row.product->categoryId.value_or(row.product->name);
-    column(all)
-        ->insets(14, 10)
-        .gap(6)
-        .add(new RowTile({}, style,
-                         {.title = row.product->name,
-                          .subtitle = place,
-                          .mark = {.name = row.product->name, .colourKey = ColourKey(colour)}}))
-        .add(line);
-    return all;
+    return style;
 }
 
-std::vector<StockMovement> latestMoves(const StockDesk& desk, const StockRow& row) {
-    return desk.host.answer(StockMovementsQuery{{}, row.product->id, mostMoves, row.storage->id});
+TextRole totalRole(bool isBelow) {
+    const auto danger = [](const AppTheme& theme) { return theme.surface.dangerTone.ink; };
+    return {.size = 20,
+            .weight = TextWeight::heavy,
+            .colour = isBelow ? ThemeColour(danger) : ThemeColour(&SurfaceTheme::ink),
+            .tabular = true};
 }
 
-QWidget* moves(const StockDesk& desk, const StockRow& row, const StockItemActions& actions) {
-    auto* rows = column();
-    rows->gap(2);
-    const auto found = latestMoves(desk, row);
-    const Instant moment = now();
-    for (const StockMovement& move : found) {
-        const bool isOut = move.delta < Thousandths();
-        rows->add(new RowTile(u"stock-picked-move-"_s + move.id, rowStyles::timeline,
-                              {.title = movementText(move),
-                               .subtitle = movementTimeText(move.occurredAt, moment),
-                               .mark = {.icon = isOut ? KitIconName::arrowUp : KitIconName::arrowDown,
-                                        .colourKey = ColourKey(isOut ? 0 : 1),
-                                        .size = 40},
-                               .value = changeText(move.delta, row.product->unit)}));
+void leaveWindowOf(const QWidget* widget) {
+    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
+        if (auto* window = qobject_cast<KitPanelWindow*>(above)) return window->leave();
     }
-    if (found.empty())
-        rows->add(new Label(u"Хөдөлгөөн бүртгэгдээгүй."_s, {.colour = &SurfaceTheme::inkMuted}));
-    rows->stretch();
+}
+
+}  // namespace
+
+StockItemView::StockItemView(const StockDesk& desk, ScreenLayout layout)
+    : desk_(desk),
+      adjust_(new KitButton(u"stock-edit-amount"_s, u"Тоо засах"_s, KitButtonTone::secondary)),
+      refresh_(this, [this] { refresh(); }) {
+    adjust_->setIcon(KitIconName::edit);
+    adjust_->whenPressed([this] { return adjustStock(this, desk_, *row_.product, *row_.storage); });
+    auto* all = column(this);
+    all->gap(12).add(makeHead()).add(makeMoves(), 1).add(adjust_);
+    if (layout == ScreenLayout::tall) {
+        hero_ = new KitListHero(u"stock-hero"_s, u"Үлдэгдэл"_s);
+        hero_->setAction(receiveAction(desk, [this] { leaveWindowOf(this); }));
+        all->add(hero_);
+    }
+    refresh_.watch(desk.host.answer(StockChangesQuery{}));
+    refresh_.watch(desk.whoIsSignedIn());
+}
+
+QWidget* StockItemView::makeHead() {
+    name_ = new RowTile({}, headStyle(), {});
+    total_ = new Label({}, totalRole(false));
+    total_->setObjectName(u"stock-picked-total"_s);
+    auto* line = row();
+    line->add(new Label(u"Бүх агуулахад"_s, {.size = 14, .colour = &SurfaceTheme::inkMuted}), 1).add(total_);
+    auto* card = new KitCard(KitCardSize::small, u"stock-picked"_s);
+    column(card)->insets(14, 10).gap(6).add(name_).add(line);
+    return card;
+}
+
+QWidget* StockItemView::makeMoves() {
+    moveRows_ = column();
+    noMoves_ = new Label(u"Хөдөлгөөн бүртгэгдээгүй."_s, {.colour = &SurfaceTheme::inkMuted});
+    auto* rows = column();
+    rows->add(&moveRows_->gap(2)).add(noMoves_).stretch();
     auto* all = new KitButton(u"stock-moves-all"_s, u"Бүгд"_s, KitButtonTone::quiet);
     all->setCompact(true);
-    all->whenPressed([open = actions.showHistory, product = *row.product, storage = *row.storage] {
-        open(product, storage);
-    });
-    auto* line = zeq::row();
+    all->whenPressed([this] { return showStockHistory(this, desk_, *row_.product, *row_.storage); });
+    auto* line = row();
     line->gap(8).add(new Label(u"Хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}));
     // What other tills moved stands in the window behind "Бүгд".
-    if (desk.host.answer(IsStockSharedQuery{}))
+    if (desk_.host.answer(IsStockSharedQuery{}))
         line->add(new Label(u"Энэ касс"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}));
     line->stretch().add(all);
     auto* card = new KitCard(KitCardSize::small, u"stock-picked-moves"_s);
@@ -84,75 +87,54 @@ QWidget* moves(const StockDesk& desk, const StockRow& row, const StockItemAction
     return card;
 }
 
-QWidget* adjustButton(const StockDesk& desk, const StockRow& row, const StockItemActions& actions) {
-    auto* button = new KitButton(u"stock-edit-amount"_s, u"Тоо засах"_s, KitButtonTone::secondary);
-    button->setIcon(KitIconName::edit);
-    button->setBlocked(desk.refusal(Permission::inventoryAdjust));
-    button->whenPressed([adjust = actions.adjust, product = *row.product, storage = *row.storage] {
-        adjust(product, storage);
-    });
-    return button;
+void StockItemView::setRow(const StockRow& row) {
+    row_ = row;
+    refresh();
 }
 
-/// A product in a storage as it is now, for a window that stays open while stock moves.
-class StockItemView : public QWidget {
-  public:
-    StockItemView(const StockDesk& desk, StockRow row, StockItemActions actions, std::function<void()> close)
-        : desk_(desk),
-          row_(std::move(row)),
-          actions_(std::move(actions)),
-          parts_(column()),
-          hero_(new KitListHero(u"stock-hero"_s, u"Үлдэгдэл"_s)),
-          refresh_(this, [this] { refresh(); }) {
-        hero_->setAction(receiveAction(desk, std::move(close)));
-        column(this)->gap(12).add(&parts_->gap(12)).add(hero_);
-        refresh_.watch(desk.host.answer(StockChangesQuery{}));
-        refresh_.watch(desk.whoIsSignedIn());
-        refresh();
+void StockItemView::refresh() {
+    if (!row_.product) return;
+    row_.quantity = row_.total = {};
+    for (const StockLevel& level : desk_.inventory.levelsOf({row_.product->id})) {
+        if (level.storageId == row_.storage->id) row_.quantity = level.quantity;
+        if (desk_.storage(level.storageId)) row_.total += level.quantity;
     }
+    const Product& product = *row_.product;
+    const QString place =
+        row_.category ? row_.category->name + u" · "_s + row_.storage->label : row_.storage->label;
+    name_->setContent(
+        {.title = product.name,
+         .subtitle = place,
+         .mark = {.name = product.name, .colourKey = ColourKey(product.categoryId.value_or(product.name))}});
+    total_->setText(quantityText(row_.total, product.unit));
+    total_->setRole(totalRole(row_.total < Thousandths()));
+    showMoves();
+    adjust_->setBlocked(desk_.refusal(Permission::inventoryAdjust));
+    if (hero_) hero_->setFigure({.value = quantityText(row_.quantity, product.unit)});
+}
 
-  private:
-    void refresh() {
-        row_.quantity = row_.total = {};
-        for (const StockLevel& level : desk_.inventory.levelsOf({row_.product->id})) {
-            if (level.storageId == row_.storage->id) row_.quantity = level.quantity;
-            if (desk_.storage(level.storageId)) row_.total += level.quantity;
+void StockItemView::showMoves() {
+    const auto found =
+        desk_.host.answer(StockMovementsQuery{{}, row_.product->id, mostMoves, row_.storage->id});
+    const Instant moment = now();
+    for (size_t place = 0; place < found.size(); ++place) {
+        const StockMovement& move = found[place];
+        if (place == moves_.size()) {
+            moves_.push_back(new RowTile({}, rowStyles::timeline, {}));
+            moveRows_->add(moves_.back());
         }
-        // What is sold of other goods mustn't take a button from under somebody's finger.
-        Shown now{row_.quantity, row_.total, latestMoves(desk_, row_),
-                  desk_.refusal(Permission::inventoryAdjust)};
-        if (shown_ == now) return;
-        shown_ = std::move(now);
-        for (QWidget* part : made_)
-            part->deleteLater();
-        made_ = stockDetails(desk_, row_, actions_);
-        for (QWidget* part : made_)
-            parts_->add(part);
-        hero_->setFigure({.value = quantityText(row_.quantity, row_.product->unit)});
+        const bool isOut = move.delta < Thousandths();
+        moves_[place]->setObjectName(u"stock-picked-move-"_s + move.id);
+        moves_[place]->setContent({.title = movementText(move),
+                                   .subtitle = movementTimeText(move.occurredAt, moment),
+                                   .mark = {.icon = isOut ? KitIconName::arrowUp : KitIconName::arrowDown,
+                                            .colourKey = ColourKey(isOut ? 0 : 1),
+                                            .size = 40},
+                                   .value = changeText(move.delta, row_.product->unit)});
     }
-
-    struct Shown {
-        Thousandths quantity, total;
-        std::vector<StockMovement> moves;
-        QString refusal;
-        bool operator==(const Shown&) const = default;
-    };
-
-    const StockDesk desk_;
-    StockRow row_;
-    std::optional<Shown> shown_;
-    const StockItemActions actions_;
-    Box* parts_;
-    std::vector<QWidget*> made_;
-    KitListHero* hero_;
-    Refresh refresh_;
-};
-
-}  // namespace
-
-std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row,
-                                   const StockItemActions& actions) {
-    return {head(row), moves(desk, row, actions), adjustButton(desk, row, actions)};
+    for (size_t place = 0; place < moves_.size(); ++place)
+        setShown(moves_[place], place < found.size());
+    setShown(noMoves_, found.empty());
 }
 
 PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> leave) {
@@ -164,15 +146,6 @@ PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> l
     });
     receive->setBlocked(desk.refusal(Permission::purchasingWrite));
     return receive;
-}
-
-Task<> showStockItem(const QWidget* from, const StockDesk& desk, const StockRow& row,
-                     const StockItemActions& actions) {
-    const PanelWindow window{.key = u"stock-item-page"_s, .head = {.title = row.product->name}};
-    const auto build = [&](const Answer<Done>& answer) {
-        return KitPanelWindow::Content{new StockItemView(desk, row, actions, [answer] { answer.dismiss(); })};
-    };
-    co_await showPanelWindow<Done>(from, window, build);
 }
 
 }  // namespace zeq

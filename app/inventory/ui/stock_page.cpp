@@ -2,8 +2,6 @@
 
 #include "app/catalog/ui/category_options.h"
 #include "app/core/text.h"
-#include "app/inventory/ui/adjust_dialog.h"
-#include "app/inventory/ui/history_window.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/cards/list_hero.h"
 
@@ -33,12 +31,7 @@ StockPage::StockPage(const StockDesk& desk, QWidget* parent)
       list_(new RecordListPage(makeList())),
       receive_(receiveAction(desk)),
       rows_(this, [this] { list_->readAgain(); }),
-      rights_(this,
-              [this] {
-                  receive_->setBlocked(desk_.refusal(Permission::purchasingWrite));
-                  list_->refreshDetails();
-              }),
-      action_(this) {
+      rights_(this, [this] { receive_->setBlocked(desk_.refusal(Permission::purchasingWrite)); }) {
     column(this)->add(list_, 1);
     list_->hero()->setAction(receive_);
     for (const Watchable* state : std::initializer_list<const Watchable*>{
@@ -119,8 +112,15 @@ RecordList StockPage::makeList() {
     list.rows = [this](const StockRow* last, const RowsWanted& wanted) {
         return stockRowsBehind(desk_, last, wanted);
     };
-    list.details = [this](const StockRow& row) { return stockDetails(desk_, row, actions()); };
-    list.open = [this](const StockRow* row) { return openOnTall(*row); };
+    list.view = [this](ScreenLayout layout) {
+        auto* view = new StockItemView(desk_, layout);
+        return RecordView{view, [view](const StockRow& row) { view->setRow(row); }};
+    };
+    list.viewScrollsItself = true;
+    list.viewIsNarrow = true;
+    list.viewWindow = [](const StockRow& row) {
+        return PanelWindow{.key = u"stock-item-page"_s, .head = {.title = row.product->name}};
+    };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         hero.setTitle(u"Үлдэгдэл"_s);
         if (selected < 0) return hero.setFigure({});
@@ -128,20 +128,6 @@ RecordList StockPage::makeList() {
         hero.setFigure({.value = quantityText(row.quantity, row.product->unit)});
     };
     return list;
-}
-
-StockItemActions StockPage::actions() {
-    const auto starter = [this](Task<> (*open)(const QWidget*, const StockDesk&, Product, Storage)) {
-        return [this, open](const Product& product, const Storage& storage) {
-            action_.run([=, this] { return open(this, desk_, product, storage); });
-        };
-    };
-    return {starter(adjustStock), starter(showStockHistory)};
-}
-
-Task<> StockPage::openOnTall(StockRow row) {
-    // Beside the list everything shows already.
-    if (screenLayoutOf(this) == ScreenLayout::tall) co_await showStockItem(this, desk_, row, actions());
 }
 
 }  // namespace zeq

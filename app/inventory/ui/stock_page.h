@@ -14,15 +14,12 @@ class StockPage : public QWidget {
   private:
     RecordList makeList();
     std::vector<ListColumn> columns() const;
-    Task<> openOnTall(StockRow row);
-    StockItemActions actions();
 
     StockDesk desk_;
     RecordListPage* list_;
     PanelPrimaryAction* receive_;
     Refresh rows_;
     Refresh rights_;
-    Action action_;
 };
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #include "app/inventory/ui/storage_editor.h"
 
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/storages_page.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/record_form.h"

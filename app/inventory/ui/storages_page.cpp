@@ -2,6 +2,7 @@
 
 #include "app/core/open_page.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/storage_editor.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/rows/side_list.h"

@@ -1,6 +1,7 @@
 #include "app/inventory/ui/suppliers_page.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/supplier_editor.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/rows/fact_list.h"

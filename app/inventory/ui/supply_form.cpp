@@ -3,7 +3,6 @@
 #include "app/core/text.h"
 #include "app/inventory/ui/scanned_lines.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/select_field.h"
 #include "app/kit/forms/inspector_form.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/pickers/option_field.h"
@@ -17,6 +16,11 @@ SupplyForm::SupplyForm(const StockDesk& desk, Words words, Content content, bool
     : desk_(desk),
       words_(std::move(words)),
       content_(std::move(content)),
+      parties_(desk, words_.key, content_.supplierId, content_.storageId,
+               [this] {
+                   edited();
+                   refresh_.ask();
+               }),
       refresh_(this, [this] { refresh(); }) {
     makeLines(countsScans);
     note_ = new KitTextField(words_.key + u"-note"_s, {.label = u"Тэмдэглэл"_s});
@@ -24,31 +28,15 @@ SupplyForm::SupplyForm(const StockDesk& desk, Words words, Content content, bool
     note_->setText(content_.note);
     connect(note_, &KitTextField::textEdited, this, [this] { edited(); });
     connect(note_, &KitTextField::submitted, goods_, &ScannedLines::backToScan);
+    std::vector<QWidget*> fields{parties_.supplier(), parties_.storage()};
+    if (field) fields.push_back(field);
     column(this)
         ->gap(12)
-        .add(new ListHeaderBox({noteText(words_.about), makeParties(field), note_}))
+        .add(new ListHeaderBox({noteText(words_.about), new KitFieldRow(std::move(fields)), note_}))
         .add(goods_, 1);
     refresh_.watch(desk.suppliers());
     refresh_.watch(desk.storages());
     refresh();
-}
-
-QWidget* SupplyForm::makeParties(QWidget* field) {
-    supplier_ = new OptionField(words_.key + u"-supplier"_s, {.label = u"Нийлүүлэгч"_s});
-    supplier_->whenChosen([this](const QString& id) {
-        content_.supplierId = id;
-        edited();
-        refresh_.ask();
-    });
-    storage_ = new KitDropdownField(words_.key + u"-storage"_s, {.label = u"Агуулах"_s});
-    storage_->whenChosen([this](int place) {
-        content_.storageId = storagesInUse(*desk_.storages(), storageId()).at(size_t(place)).id;
-        edited();
-        refresh_.ask();
-    });
-    std::vector<QWidget*> fields{supplier_, storage_};
-    if (field) fields.push_back(field);
-    return new KitFieldRow(std::move(fields));
 }
 
 void SupplyForm::makeLines(bool countsScans) {
@@ -71,16 +59,9 @@ void SupplyForm::makeLines(bool countsScans) {
     goods_->setLines(std::move(content_.lines));
 }
 
-QString SupplyForm::storageId() const {
-    const auto storages = storagesInUse(*desk_.storages());
-    if (desk_.storage(content_.storageId)) return content_.storageId;
-    return storages.empty() ? QString() : storages.front().id;
-}
-
 void SupplyForm::edited() {
     touch();
-    supplier_->setError({});
-    storage_->setError({});
+    parties_.refuse({});
     refreshTotal();
 }
 
@@ -89,8 +70,7 @@ std::optional<std::vector<StockQuantityLine>> SupplyForm::checkLines() {
 }
 
 void SupplyForm::refuse(const Refusal& refusal) {
-    for (FieldFrame* field : {static_cast<FieldFrame*>(supplier_), static_cast<FieldFrame*>(storage_)})
-        field->setError(refusal.field == field->objectName() ? refusal.text : QString());
+    parties_.refuse(refusal);
     showNotice(this, refusal.text, {.isError = true, .key = refusalKey});
 }
 
@@ -106,21 +86,7 @@ Task<bool> SupplyForm::mayClose() {
 }
 
 void SupplyForm::refresh() {
-    std::vector<PickerOption> suppliers{{.value = {}, .label = u"Сонгоогүй"_s}};
-    for (const Supplier& supplier : *desk_.suppliers()) {
-        if (supplier.active || supplier.id == content_.supplierId)
-            suppliers.push_back({supplier.id, supplier.name});
-    }
-    supplier_->setOptions(std::move(suppliers));
-    supplier_->setSelected(content_.supplierId);
-    std::vector<PopupRow> storages;
-    int place = -1;
-    for (const Storage& storage : storagesInUse(*desk_.storages(), storageId())) {
-        if (storage.id == storageId()) place = int(storages.size());
-        storages.push_back({.key = storage_->objectName() + u'-' + storage.id, .text = storage.label});
-    }
-    storage_->setOptions(std::move(storages));
-    storage_->setSelected(place);
+    parties_.refresh();
     refreshTotal();
 }
 

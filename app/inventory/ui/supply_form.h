@@ -1,15 +1,13 @@
 #pragma once
 
 #include "app/inventory/entry_lines.h"
-#include "app/inventory/ui/stock_desk.h"
+#include "app/inventory/ui/supply_parties.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/forms/unsaved.h"
 
 namespace zeq {
 
-class KitDropdownField;
 class Label;
-class OptionField;
 class ScannedLines;
 
 /// What a person writes of goods that a supplier is to bring, or has brought: whose they are, where they go,
@@ -38,7 +36,7 @@ class SupplyForm : public QWidget {
                QWidget* field = nullptr);
 
     QString supplierId() const { return content_.supplierId; }
-    QString storageId() const;
+    QString storageId() const { return parties_.storageInUse(); }
     QString note() const { return note_->text(); }
     /// Marks what is wrong and says so. None: some line is.
     std::optional<std::vector<StockQuantityLine>> checkLines();
@@ -53,7 +51,6 @@ class SupplyForm : public QWidget {
     Task<bool> mayClose();
 
   private:
-    QWidget* makeParties(QWidget* field);
     void makeLines(bool countsScans);
     void edited();
     void refresh();
@@ -63,8 +60,7 @@ class SupplyForm : public QWidget {
     const Words words_;
     Content content_;
     Unsaved unsaved_{*this};
-    OptionField* supplier_;
-    KitDropdownField* storage_;
+    SupplyParties parties_;
     KitTextField* note_;
     ScannedLines* goods_;
     Label* total_;

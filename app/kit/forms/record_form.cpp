@@ -76,7 +76,8 @@ Task<> RecordForm::removeAfterQuestion() {
 }
 
 Task<> RecordForm::leave() {
-    bool mayGo = !isTouched();
+    // Parts of the form may hold something of their own.
+    bool mayGo = !hasUnsaved(*this);
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (!mayGo) co_return;
     showNotice(this, {}, {.isError = true, .key = refusalKey});

@@ -126,7 +126,7 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
 
 ListPageParts RecordListPage::makeSide() {
     ListPageParts parts;
-    parts.narrowSide = !list_.view;
+    parts.narrowSide = !list_.view || list_.viewIsNarrow;
     if (list_.view) {
         view_ = list_.view(ScreenLayout::wide);
         if (!list_.viewScrollsItself) view_.widget = new ScrollBox(view_.widget);

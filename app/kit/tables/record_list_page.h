@@ -77,6 +77,7 @@ struct RecordList {
     std::function<RecordView(ScreenLayout layout)> view = {};
     /// Beside the list.
     bool viewScrollsItself = false;
+    bool viewIsNarrow = false;
     /// The window for it.
     RowFunction<PanelWindow> viewWindow = {};
     /// Given: the list grows with the shop's days. Its rows are asked for in portions, as far as somebody

@@ -43,20 +43,22 @@ MemberCredit::MemberCredit(const MembersDesk& desk, const QString& memberId)
     : InspectorSection(u"Кредит"_s),
       desk_(desk),
       memberId_(memberId),
+      statement_(desk.members.credit().entriesOf(memberId)),
       summary_(new FactList(u"member-loan"_s)),
       actions_(makeActions()),
       notice_(noteText({}, u"member-loan-notice"_s)),
       confirmPanel_(makeConfirm()),
       books_(new InspectorSection(u"Кредитийн гүйлгээ"_s)),
       history_(makeHistory()),
-      empty_(noteText(u"Кредитийн гүйлгээ алга."_s, u"member-loan-empty"_s)),
+      empty_(noteText({}, u"member-loan-empty"_s)),
       refresh_(this, [this] { refresh(); }) {
     // Cashiers take money here every day; only owners change the terms.
     add(summary_).add(actions_).add(notice_).add(confirmPanel_);
     books_->add(history_).add(empty_);
     const auto member = desk.members.credit().member(memberId);
-    if (member && !desk.members.isPreview()) books_->add(new CreditTerms(desk, *member));
+    if (member && !desk.members.isPreview()) books_->add(terms_ = new CreditTerms(desk, *member));
     refresh_.watch(desk.members.credit().debts());
+    refresh_.watch(desk.members.members().profiles());
     refresh_.watch(desk.signedIn());
     desk.members.credit().changes().watch(this, [this] { flows_.start(readStatement()); });
     refresh();
@@ -136,6 +138,7 @@ bool MemberCredit::canReverse(const LoanEntry& entry) const {
 
 Task<> MemberCredit::readStatement() {
     statement_ = co_await desk_.members.credit().statement(memberId_);
+    isRead_ = true;
     refresh();
 }
 
@@ -148,6 +151,7 @@ void MemberCredit::refresh() {
     refreshConfirm();
     history_->setRows(statement_);
     setShown(history_, !statement_.empty());
+    empty_->setText(isRead_ ? u"Кредитийн гүйлгээ алга."_s : u"Уншиж байна…"_s);
     setShown(empty_, statement_.empty());
 }
 

@@ -6,6 +6,7 @@
 
 namespace zeq {
 
+class CreditTerms;
 class DataTableView;
 class FactList;
 class KitTextField;
@@ -18,6 +19,8 @@ class MemberCredit : public InspectorSection {
     MemberCredit(const MembersDesk& desk, const QString& memberId);
     /// Every entry, and the terms: what fewer people look for. It stands further below.
     QWidget* books() const { return books_; }
+    /// Null: a preview, where nobody changes them.
+    CreditTerms* terms() const { return terms_; }
 
   private:
     /// What a reason is asked for: an entry that is taken back, or the whole debt.
@@ -43,6 +46,8 @@ class MemberCredit : public InspectorSection {
     MembersDesk desk_;
     QString memberId_;
     std::vector<LoanEntry> statement_;
+    /// The server has told its entries, or can't.
+    bool isRead_ = false;
     std::optional<Wish> wish_;
     FactList* summary_;
     KitButton* repay_;
@@ -54,6 +59,7 @@ class MemberCredit : public InspectorSection {
     KitButton* confirm_;
     QWidget* confirmPanel_;
     InspectorSection* books_;
+    CreditTerms* terms_ = nullptr;
     DataTableView* history_;
     Label* empty_;
     Refresh refresh_;

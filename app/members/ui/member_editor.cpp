@@ -6,6 +6,7 @@
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/rows/fact_list.h"
+#include "app/members/ui/credit_terms.h"
 #include "app/members/ui/member_credit.h"
 #include "app/members/ui/member_points.h"
 
@@ -31,7 +32,7 @@ class MemberEditor : public FormOf<MemberProfile> {
         } else {
             addAccounts();
         }
-        setSave([this] { return atOnce(save()); });
+        setSave([this] { return save(); });
         setNames([](const MemberProfile& member) { return RecordNames{.subtitle = member.name}; });
         follow(desk.members.tiers());
         follow(desk.members.members().profiles());
@@ -79,6 +80,8 @@ class MemberEditor : public FormOf<MemberProfile> {
         if (desk_.members.points().isKept()) body().add(new MemberPoints(desk_, id_));
         if (!owes) body().add(credit);
         body().add(credit->books());
+        terms_ = credit->terms();
+        if (terms_) connect(terms_, &CreditTerms::edited, this, [this] { edited(); });
     }
 
     void addDeletion() {
@@ -98,8 +101,17 @@ class MemberEditor : public FormOf<MemberProfile> {
         footer()->setLeading(holder(&row()->gap(12).add(delete_).add(owes_, 1, Qt::AlignVCenter)));
     }
 
-    std::optional<Refusal> save() {
+    /// All that stands in the window, what the member owes on as well.
+    Task<std::optional<Refusal>> save() {
         const MemberProfile member = record();
+        const bool isChanged = isNew() || desk_.members.members().profiles()->find(id_) != member;
+        auto refusal = isChanged ? saveMember(member) : std::nullopt;
+        // A level brings its own terms.
+        if (!refusal && terms_ && !member.tierId) refusal = co_await terms_->save();
+        co_return refusal;
+    }
+
+    std::optional<Refusal> saveMember(const MemberProfile& member) {
         const bool isAnyway = std::exchange(isAnyway_, false);
         if (isNew() && !hasConsent_ && !member.name.trimmed().isEmpty())
             return Refusal{u"Хэрэглэгчээс зөвшөөрөл аваад тэмдэглэнэ үү."_s, {}};
@@ -172,6 +184,7 @@ class MemberEditor : public FormOf<MemberProfile> {
     RowTile* consent_;
     KitDropdownField* tier_;
     FactList* tierFacts_;
+    CreditTerms* terms_ = nullptr;
     KitButton* delete_ = nullptr;
     QWidget* owes_ = nullptr;
 };

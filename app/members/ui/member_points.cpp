@@ -59,6 +59,7 @@ QWidget* MemberPoints::makeForm() {
         refresh_.ask();
     });
     note_ = new KitTextField(u"member-points-note"_s, {.label = u"Тэмдэглэл"_s});
+    connect(note_, &KitTextField::textEdited, this, [this] { refresh_.ask(); });
     auto* cancel = new KitButton(u"member-points-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
     cancel->whenPressed([this] { openForm(false); });
     record_ = new KitButton(u"member-points-record"_s, u"Бүртгэх"_s);
@@ -137,6 +138,7 @@ void MemberPoints::refresh() {
     balance_->setFacts({{u"Үлдэгдэл"_s, groupedDigits(balance) + u" оноо"_s}});
     adjust_->setEnabled(!isOpen_);
     setShown(form_, isOpen_);
+    unsaved_.set(isOpen_ && (direction_ != 0 || reason_ >= 0 || typed > 0 || !note_->text().isEmpty()));
     history_->setRows(entries_);
     setShown(history_, !entries_.empty());
     if (!isOpen_) return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/forms/inspector_form.h"
+#include "app/kit/forms/unsaved.h"
 #include "app/kit/tables/list_column.h"
 #include "app/members/ui/members_desk.h"
 
@@ -47,6 +48,7 @@ class MemberPoints : public InspectorSection {
     KitButton* record_;
     QWidget* form_;
     DataTableView* history_;
+    Unsaved unsaved_{*this};
     Refresh refresh_;
 };
 

@@ -4,6 +4,9 @@
 
 namespace zeq {
 
+/// Below a limit of 0, which reads like none at all.
+inline const QString endlessCreditText = QStringLiteral("Хязгааргүй: хэдийг ч кредитээр авна.");
+
 /// What the members' screens work with.
 struct MembersDesk {
     MembersModule& members;

@@ -1,6 +1,7 @@
 #include "app/members/ui/members_page.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/rows/fact_list.h"
@@ -17,10 +18,6 @@ struct MemberRow {
     QString tier;
     qint64 points = 0;
 };
-
-QString orDash(const QString& text) {
-    return text.isEmpty() ? u"—"_s : text;
-}
 
 std::vector<ListColumn> columns() {
     return {
@@ -61,6 +58,7 @@ MembersPage::MembersPage(const MembersDesk& desk, QWidget* parent)
     refresh_.watch(desk.members.members().problem());
     refresh_.watch(desk.members.tiers());
     refresh_.watch(desk.members.credit().debts());
+    refresh_.watch(desk.members.points().balances());
     refresh_.watch(desk.signedIn());
     refresh();
 }

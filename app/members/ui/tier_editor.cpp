@@ -22,6 +22,7 @@ class TierEditor : public FormOf<MemberTier> {
         setNames([](const MemberTier& tier) { return RecordNames{.title = tier.name}; });
         follow(desk.members.tiers());
         follow(desk.signedIn());
+        if (tierRefusal(*desk.signedIn()).isEmpty()) desk.members.loanPolicy().startReading();
     }
 
   private:
@@ -45,7 +46,8 @@ class TierEditor : public FormOf<MemberTier> {
                                              u"Хадгалахад энэ түвшний бүх гишүүнд хуулагдана."_s);
         section->add(toggle(settingSwitch, u"tier-points"_s, u"Оноо цуглуулна"_s,
                             u"Худалдан авалтаас оноо цуглуулна."_s, &MemberTier::pointsEnabled));
-        return &section->add(loan_).add(limit_);
+        endless_ = noteText(endlessCreditText, u"tier-loan-endless"_s);
+        return &section->add(loan_).add(limit_).add(endless_);
     }
     QWidget* makeState() {
         auto* section = new InspectorSection(u"Төлөв"_s, u"Идэвхгүй бүртгэл шинэ сонголтод харагдахгүй."_s);
@@ -56,10 +58,9 @@ class TierEditor : public FormOf<MemberTier> {
     }
 
     void allowLoans(bool on) {
-        // Levels begin with the limit that the business gives.
+        // Credit begins with the limit that the business gives.
         const auto& policy = *desk_.members.loanPolicy().policy();
-        if (on && isNew() && record().loanLimit.isZero() && policy)
-            set(&MemberTier::loanLimit, policy->defaultLimit);
+        if (on && record().loanLimit.isZero() && policy) set(&MemberTier::loanLimit, policy->defaultLimit);
         set(&MemberTier::loanEnabled, on);
     }
 
@@ -72,6 +73,7 @@ class TierEditor : public FormOf<MemberTier> {
         loan_->setOn(tier.loanEnabled);
         limit_->setAmount(tier.loanLimit);
         setShown(limit_, tier.loanEnabled);
+        setShown(endless_, tier.loanEnabled && tier.loanLimit.isZero());
         allowSaving(refusal.isEmpty());
     }
 
@@ -79,6 +81,7 @@ class TierEditor : public FormOf<MemberTier> {
     Label* reason_;
     RowTile* loan_;
     AmountField* limit_;
+    QWidget* endless_;
 };
 
 }  // namespace

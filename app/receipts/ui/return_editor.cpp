@@ -201,12 +201,17 @@ QWidget* ReturnEditor::makeRest() {
     connect(reason_, &KitTextArea::textEdited, this, [this] { reason_->setError({}); });
     auto* picks = new Wrap;
     int place = 0;
-    for (const QString& text :
-         {u"Гэмтэлтэй"_s, u"Буруу бараа"_s, u"Хугацаа дууссан"_s, u"Худалдан авагч татгалзсан"_s}) {
+    // What can't be sold again doesn't count as stock.
+    for (const auto& [text, isGood] : {std::pair(u"Гэмтэлтэй"_s, false),
+                                       {u"Буруу бараа"_s, true},
+                                       {u"Хугацаа дууссан"_s, false},
+                                       {u"Худалдан авагч татгалзсан"_s, true}}) {
         auto* pick = new KitButton(u"return-reason-pick-%1"_s.arg(place++), text, KitButtonTone::secondary);
         pick->setCompact(true);
-        pick->whenPressed([this, text] {
+        pick->whenPressed([this, text, isGood] {
             reason_->setText(text);
+            for (ReturnLineRow* line : lines_)
+                line->proposeRestock(isGood);
             reason_->setError({});
             // Enter goes on from here.
             save_->setFocus(Qt::OtherFocusReason);

@@ -44,17 +44,18 @@ ReturnLineRow::ReturnLineRow(int place, const SaleLineTotals& sold, const Return
     amount_->setObjectName(u"return-amount-%1"_s.arg(place));
     line->add(field_, 4).add(amount_, 2);
 
-    auto* box = new KitToggle(u"return-restock-%1"_s.arg(place), u"Агуулахад"_s, KitToggle::Form::box);
-    box->setOn(restocks);
-    box->setEnabled(restocks);
-    box->whenChanged([this, box](bool on) {
+    restock_ = new KitToggle(u"return-restock-%1"_s.arg(place), u"Агуулахад"_s, KitToggle::Form::box);
+    restock_->setOn(restocks);
+    restock_->setEnabled(restocks);
+    restock_->whenChanged([this](bool on) {
+        isRestockByHand_ = true;
         isRestocked_ = on;
-        box->setOn(on);
+        restock_->setOn(on);
         emit changed();
     });
-    all->add(&row()->gap(8).add(box).add(new Label(restocks ? u"Агуулахад"_s : u"Нөөц тоолдоггүй"_s,
-                                                   {.size = 14, .colour = &SurfaceTheme::inkMuted}),
-                                         1));
+    all->add(&row()->gap(8).add(restock_).add(new Label(restocks ? u"Агуулахад"_s : u"Нөөц тоолдоггүй"_s,
+                                                        {.size = 14, .colour = &SurfaceTheme::inkMuted}),
+                                              1));
     showAmount();
 }
 
@@ -65,6 +66,12 @@ ItemUnit ReturnLineRow::unit() const {
 std::optional<Thousandths> ReturnLineRow::quantity() const {
     if (!field_ || field_->text().trimmed().isEmpty()) return Thousandths();
     return parseQuantityThousandths(field_->text(), unit());
+}
+
+void ReturnLineRow::proposeRestock(bool isGood) {
+    if (isRestockByHand_ || !restocks_ || !restock_) return;
+    isRestocked_ = isGood;
+    restock_->setOn(isGood);
 }
 
 void ReturnLineRow::setQuantity(Thousandths quantity) {

@@ -25,6 +25,8 @@ class ReturnLineRow : public KitCard {
     /// 0 while the quantity can't be taken back.
     Tugriks amount() const;
     bool isRestocked() const { return restocks_ && isRestocked_; }
+    /// As the reason has it, until somebody decides otherwise.
+    void proposeRestock(bool isGood);
     /// Null: nothing is left.
     KitTextField* field() const { return field_; }
 
@@ -40,6 +42,8 @@ class ReturnLineRow : public KitCard {
     ReturnedPart earlier_;
     bool restocks_;
     bool isRestocked_ = true;
+    bool isRestockByHand_ = false;
+    KitToggle* restock_ = nullptr;
     KitTextField* field_ = nullptr;
     Label* amount_ = nullptr;
 };

@@ -149,7 +149,16 @@ void MovementsPage::showSource(const ReportRequest& request, const ReportReading
 }
 
 Task<> MovementsPage::open(const MovementRow* row) {
-    if (row && row->own) co_await open_(this, *row->own);
+    if (!row) co_return;
+    // The server's list tells what shows, and no more.
+    const StockMovement told{.id = row->id,
+                             .itemId = row->itemId,
+                             .storageId = row->storage,
+                             .delta = row->change.value_or(Thousandths()),
+                             .reason = row->reason,
+                             .occurredAt = row->at.value_or(Instant()),
+                             .actorLabel = row->actor};
+    co_await open_(this, row->own.value_or(told));
 }
 
 }  // namespace zeq

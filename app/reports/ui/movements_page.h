@@ -13,7 +13,7 @@ class Label;
 class MovementsPage : public QWidget {
     Q_OBJECT
   public:
-    /// Shows all that is known of one of this till's own.
+    /// Shows all that is known of one.
     using Opener = std::function<Task<>(const QWidget* from, StockMovement movement)>;
 
     MovementsPage(ReportsModule& reports, Opener open, QWidget* parent = nullptr);

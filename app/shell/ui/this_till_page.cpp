@@ -4,6 +4,7 @@
 #include "app/core/device_settings.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/service_texts.h"
@@ -50,10 +51,6 @@ QString updateText(const UpdateStatus& status) {
     if (status.isRequested()) return u"Дараагийн нээлтэд шинэчилнэ"_s;
     if (status.hasNewerRelease()) return u"Шинэ хувилбар "_s + status.latest->version;
     return status.checkFailed ? u"Шалгаж чадсангүй"_s : u"Шинэ хувилбар алга"_s;
-}
-
-QString orDash(const QString& text) {
-    return text.isEmpty() ? u"—"_s : text;
 }
 
 }  // namespace

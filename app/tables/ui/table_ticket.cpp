@@ -1,5 +1,6 @@
 #include "app/tables/ui/table_ticket.h"
 
+#include <QCoreApplication>
 #include <QScrollBar>
 
 #include "app/checkout/checkout.h"
@@ -153,7 +154,10 @@ void TableTicket::showHead(const QString& tableId) {
         return std::vector<PopupRow>{
             {.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
             {.key = u"table-more-move-line"_s, .text = u"Мөр шилжүүлэх"_s, .enabled = hasLines},
-            {.key = u"table-more-free"_s, .text = u"Зочид явсан"_s, .enabled = !hasLines}};
+            {.key = u"table-more-free"_s,
+             .text = u"Зочид явсан"_s,
+             .enabled = !hasLines,
+             .subtitle = hasLines ? u"Эхлээд төлүүлнэ эсвэл хоолыг нь цуцална"_s : QString()}};
     };
     const auto choose = [this, tableId](int place) {
         if (place == 2) return tables_.open().free(tableId);
@@ -280,9 +284,12 @@ Task<> TableTicket::send() {
 
 void TableTicket::showLatest() {
     refresh_.runNow();
-    QMetaObject::invokeMethod(
-        scroll_, [this] { scroll_->verticalScrollBar()->setValue(scroll_->verticalScrollBar()->maximum()); },
-        Qt::QueuedConnection);
+    const auto scroll = [this] {
+        // The list is as long as it was until its rows have their places.
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        scroll_->verticalScrollBar()->setValue(scroll_->verticalScrollBar()->maximum());
+    };
+    QMetaObject::invokeMethod(scroll_, scroll, Qt::QueuedConnection);
 }
 
 }  // namespace zeq

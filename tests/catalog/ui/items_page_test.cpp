@@ -44,6 +44,17 @@ TEST_F(Items, AreFoundPickedAndEdited) {
     EXPECT_FALSE(window.spot(u"items-inspector"_s));
 }
 
+/// The ready-made cashier sees the catalogue, and not what lies in the storages.
+TEST_F(Items, StockShowsToWhoeverMaySeeIt) {
+    fill();
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    EXPECT_TRUE(window.spot(u"items-picked-facts"_s));
+    EXPECT_FALSE(window.spot(u"items-picked-moves"_s));
+    staff.set(StaffAccess{.staffId = u"bold"_s, .permissions = {u"inventory.read"_s}});
+    settle();
+    EXPECT_TRUE(window.spot(u"items-picked-moves"_s));
+}
+
 TEST_F(Items, ANewGoodComesWithItsFirstStock) {
     auto* page = new ItemsPage(desk);
     ShownStage window(page, {1366, 768});

@@ -148,6 +148,76 @@ TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {
     EXPECT_EQ(office.database.all<OutboxRecordRow>().size(), 1u) << "only the start has been sent";
 }
 
+/// Five lie on the shelf, seven in the back room: whoever types the seven sees that they take the five's
+/// place.
+TEST_F(CountScreens, ASecondNumberSaysWhatItTakesThePlaceOf) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    const auto hint = [&] {
+        const auto* label = dynamic_cast<const Label*>(shown.spot(u"number-pad-hint"_s).widget);
+        return label ? label->text() : QString();
+    };
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"5"_s);
+    EXPECT_EQ(hint(), QString());
+    shown.key(Qt::Key_Return);
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"7"_s);
+    EXPECT_EQ(hint(), u"Өмнө тоолсон 5 ш оронд"_s);
+    keepPictures(u"count-again"_s, shown.stage, shown.theme);
+}
+
+/// What nobody found is gone: the question says so before the end.
+TEST_F(CountScreens, TheQuestionCountsWhatNobodyFound) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    shown.press(u"count-finish"_s);
+    const auto figures = [&] { return shown.spot(u"count-finish-figures"_s).widget->accessibleName(); };
+    EXPECT_TRUE(figures().contains(u"Дутсан 0 ₮"_s)) << figures().toStdString();
+    shown.press(u"count-finish-full"_s);
+    EXPECT_TRUE(figures().contains(u"Дутсан -214 125 ₮"_s)) << figures().toStdString();
+    shown.press(u"count-finish-partial"_s);
+    EXPECT_TRUE(figures().contains(u"Дутсан 0 ₮"_s)) << figures().toStdString();
+}
+
+/// Its result is in the books already: a sheet made of them would show no differences.
+TEST_F(CountScreens, TheMorningAfterAResultIsTheServersOrNone) {
+    start();
+    sheet["count"] = {{"status", "finished"}, {"mode", "full"}};
+    sheet["rows"][0].update({{"counted", "18"}, {"difference", "-2"}});
+    const Watch looks = counts.state().watch([] {});
+    until([&] {
+        poll();
+        return counts.state()->count->isClosed();
+    });
+    const Json told = std::exchange(sheet, nullptr);
+    CountsModule next(office.database, office.host, office.client(), office.folder.path());
+    next.resume();
+    ShownStage shown(new CountPage({next, office.host}), {1366, 768});
+    for (int i = 0; i < 3; ++i)
+        poll();
+    keepPictures(u"count-result-offline"_s, shown.stage, shown.theme);
+    const auto hero = [&] {
+        QStringList texts;
+        for (const Label* label : shown.spot(u"count-hero"_s).widget->findChildren<Label*>())
+            texts << label->text();
+        return texts;
+    };
+    EXPECT_TRUE(hero().contains(u"—"_s)) << hero().join(u'|').toStdString();
+    EXPECT_FALSE(shown.spot(u"count-print"_s).widget->isEnabled());
+    EXPECT_TRUE(shown.spot(u"count-no-result"_s));
+    sheet = told;
+    for (int i = 0; i < 20; ++i)
+        poll();
+    EXPECT_TRUE(hero().contains(u"-4 200 ₮"_s)) << hero().join(u'|').toStdString();
+    const size_t asked = office.http.calls().size();
+    for (int i = 0; i < 5; ++i)
+        poll();
+    EXPECT_EQ(office.http.calls().size(), asked) << "nothing changes any more";
+}
+
 /// Somebody else ends the count while a number is typed: it counts no more, and that is said.
 TEST_F(CountScreens, ANumberThatComesTooLateIsNamed) {
     start();
@@ -229,11 +299,17 @@ TEST_F(CountScreens, APreviewCountsAlone) {
     scanInto(&shown.stage, u"8650001"_s);
     type(u"18"_s);
     shown.key(Qt::Key_Return);
+    poll();
+    // Sold after it was counted.
+    office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(-3000), u"Борлуулалт"_s,
+                                      MovementSource::order);
+    poll();
+    EXPECT_EQ((*countLinesOf(*alone.state()))[1].difference, Thousandths(-2000));
     shown.press(u"count-finish"_s);
     shown.press(u"count-finish-yes"_s);
     poll();
     EXPECT_TRUE(shown.spot(u"count-finished"_s));
-    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 18000);
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 15000);
     alone.clear();
 }
 

@@ -60,13 +60,16 @@ TEST(CountSheet, ResultsShowDifferencesAndTheirWorth) {
     count(0, 2000, 1500);
     count(1, -1250, 2000);
     count(2, 500, 0);
+    // Gone altogether.
+    sheet.lines[3].difference = Thousandths(-10000);
+    sheet.lines[3].cost = Tugriks(100);
     sheet.unknownCodes = {{u"999"_s, Thousandths(3000)}};
     const QStringList lines = bodyOf(sheet);
     EXPECT_TRUE(lines[1].endsWith(u"12 | 0 | 0 | 10 | 12 | +2 | 1 500 ₮ | 3 000 ₮"_s));
     EXPECT_TRUE(lines[2].endsWith(u"8.75 | -1.25 | 2 000 ₮ | -2 500 ₮"_s));
     EXPECT_TRUE(lines[3].endsWith(u"10.5 | 0.5 | 0 ₮"_s));
-    EXPECT_TRUE(lines[4].endsWith(u"10 | —"_s));
-    EXPECT_THAT(lines, Contains(u"Нийт: 4 бараа, 3 зөрүүтэй бараа | Дутсан | -2 500 ₮"_s));
+    EXPECT_TRUE(lines[4].endsWith(u"10 | — | -10 | 100 ₮ | -1 000 ₮"_s));
+    EXPECT_THAT(lines, Contains(u"Нийт: 4 бараа, 4 зөрүүтэй бараа | Дутсан | -3 500 ₮"_s));
     EXPECT_THAT(lines, Contains(u"Илүүдсэн | 3 000 ₮"_s));
     EXPECT_THAT(lines, Contains(u"999 | 3"_s));
     keepPdf(u"count-result"_s, countSheetPdf(sheet));

@@ -4,6 +4,7 @@
 
 #include "app/database/rows/bookings.h"
 #include "app/inventory/ui/adjust_dialog.h"
+#include "app/inventory/ui/history_window.h"
 #include "app/inventory/ui/receiving_page.h"
 #include "app/inventory/ui/stock_page.h"
 #include "app/inventory/ui/storages_page.h"
@@ -172,6 +173,63 @@ TEST_F(StockScreens, AProductsWindowFollowsItsStock) {
     settle();
     EXPECT_TRUE(button);
     keepPictures(u"stock-item"_s, shown.stage, shown.theme);
+}
+
+/// Beside the list, too, what is sold of other goods takes no press away, and nothing jumps to its top.
+TEST_F(StockScreens, WhatStandsBesideTheListStaysWhileStockMoves) {
+    ShownStage shown(new StockPage(desk), {1366, 768});
+    scanInto(&shown.stage, u"8650001"_s);
+    const QPointer<QWidget> button = shown.spot(u"stock-edit-amount"_s).widget;
+    ASSERT_TRUE(button);
+    QTest::mousePress(button, Qt::LeftButton, {}, button->rect().center());
+    for (const QString& item : {u"rice"_s, u"milk"_s}) {
+        office.inventory.addStockMovement(item, u"room"_s, Thousandths(2000), u"Тоолсон"_s,
+                                          MovementSource::adjustment);
+        office.clock.advance(1ms);
+        settle();
+    }
+    ASSERT_TRUE(button);
+    EXPECT_EQ(shown.stage.findChildren<Label*>(u"stock-picked-total"_s).back()->text(), u"2 ш"_s);
+    QTest::mouseRelease(button, Qt::LeftButton, {}, button->rect().center());
+    settle();
+    EXPECT_TRUE(shown.spot(u"stock-amount-field"_s)) << "the finger was on the button all the time";
+    keepPictures(u"stock-beside"_s, shown.stage, shown.theme);
+}
+
+/// A customer wants to pay in the middle of a delivery.
+TEST_F(StockScreens, ABegunDeliveryGoesOnLaterOrIsThrownAway) {
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    const auto leaveBy = [&](const QString& choice) {
+        shown.press(u"receiving-new"_s);
+        scanInto(&shown.stage, u"8650001"_s);
+        shown.press(u"receive-cancel"_s);
+        keepPictures(u"receiving-leave"_s, shown.stage, shown.theme);
+        shown.press(choice);
+        EXPECT_FALSE(shown.spot(u"receive-save"_s)) << choice.toStdString();
+    };
+    leaveBy(u"receive-later"_s);
+    ASSERT_EQ(office.inventory.begunDelivery().lines.size(), 1u);
+    leaveBy(u"receive-throw-away"_s);
+    EXPECT_TRUE(office.inventory.begunDelivery().lines.empty());
+    shown.press(u"receiving-new"_s);
+    EXPECT_FALSE(shown.spot(u"receive-line-0-qty"_s));
+}
+
+TEST_F(StockScreens, WhileTheServerIsAskedTheHistoryIsntEmpty) {
+    office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(5000), u"Тоолсон"_s,
+                                      MovementSource::adjustment);
+    ShownStage shown(new QWidget, {1366, 768});
+    const Pending<Done> answer = PlayedSync::holdPull();
+    Flows flows;
+    flows.start(showStockHistory(shown.stage.content(), desk, *desk.products()->find(u"milk"_s),
+                                 *desk.storage(u"room"_s)));
+    settle();
+    const auto figures = [&] { return shown.spot(u"action-bar"_s).widget->accessibleName(); };
+    EXPECT_EQ(figures(), u"Орсон —, Гарсан —, Үлдэгдэл 5 ш"_s);
+    keepPictures(u"history-waits"_s, shown.stage, shown.theme);
+    answer.give({});
+    settle();
+    EXPECT_EQ(figures(), u"Орсон +5 ш, Гарсан 0 ш, Үлдэгдэл 5 ш"_s);
 }
 
 /// A missing cost shows in its field: nothing moves from its place, and the cursor is there.

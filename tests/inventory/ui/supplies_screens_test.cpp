@@ -108,6 +108,12 @@ TEST_F(SuppliesScreens, AConsignmentIsStartedCountedAndSettled) {
     type(u"consignment-line-0-sold"_s, u"1,5"_s);
     shown->press(u"consignment-record"_s);
     EXPECT_EQ(consignment().owed(), Tugriks(0)) << "pieces are whole";
+    type(u"consignment-line-0-received"_s, u"1200"_s);
+    picture(u"8-typed-figures"_s);
+    shown->press(u"consignment-dismiss"_s);
+    ASSERT_TRUE(shown->spot(u"question-yes"_s)) << "what was typed would be gone";
+    shown->press(u"question-no"_s);
+    type(u"consignment-line-0-received"_s, u"0"_s);
     type(u"consignment-line-0-sold"_s, u"3"_s);
     shown->key(Qt::Key_Return);
     EXPECT_EQ(consignment().owed(), Tugriks(0)) << "the other lines aren't counted yet";

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/kit/fields/amount_field.h"
 #include "app/kit/marks/label.h"
 #include "app/members/ui/member_editor.h"
 #include "tests/kit/shown_stage.h"
@@ -133,6 +134,66 @@ TEST_F(MembersScreens, LevelsAreTheOwners) {
     settle();
     press(u"tiers-new"_s);
     EXPECT_FALSE(shows(u"tier-name"_s));
+}
+
+/// The large button below saves all that stands in the window.
+TEST_F(MembersScreens, AMembersCreditIsSavedWithTheMember) {
+    till.json = R"({"policy": {"default_limit": {"amount": 200000}}})";
+    show(u"customers.customers"_s);
+    press(u"customers-row-dorj"_s);
+    press(u"customers-edit"_s);
+    until([&] { return till.module.loanPolicy().policy()->has_value(); });
+    press(u"member-credit-enabled"_s);
+    const auto limit = [&] {
+        return stage->stage.findChild<AmountField*>(u"member-credit-limit"_s)->amount();
+    };
+    EXPECT_EQ(limit(), Tugriks(200'000)) << "credit begins with the limit that the business gives";
+    EXPECT_FALSE(shows(u"member-credit-note"_s));
+    picture(u"3-credit"_s);
+    press(u"customer-cancel"_s);
+    ASSERT_TRUE(shows(u"question-yes"_s)) << "what was set would be gone";
+    press(u"question-no"_s);
+    const size_t before = till.queued().size();
+    press(u"customer-save"_s);
+    settle();
+    ASSERT_EQ(till.queued().size(), before + 1) << "nothing else was changed";
+    EXPECT_EQ(till.queued().back()["path"], "/customers/dorj/loan/terms");
+    EXPECT_EQ(till.queued().back()["body"]["credit_limit"]["amount"], 200'000);
+    EXPECT_EQ(till.module.members().profiles()->find(u"dorj"_s)->creditLimit, Tugriks(200'000));
+    press(u"customer-cancel"_s);
+    EXPECT_FALSE(shows(u"question-yes"_s));
+    EXPECT_FALSE(shows(u"customer-save"_s));
+}
+
+/// Nobody gives credit without end by pressing a switch.
+TEST_F(MembersScreens, ALevelThatBeginsWithCreditHasTheUsualLimit) {
+    till.json = R"({"policy": {"default_limit": {"amount": 200000}}})";
+    show(u"customers.tiers"_s);
+    press(u"tiers-row-plain"_s);
+    until([&] { return till.module.loanPolicy().policy()->has_value(); });
+    press(u"tier-loan"_s);
+    EXPECT_FALSE(shows(u"tier-loan-endless"_s));
+    type(u"tier-loan-limit"_s, u"0"_s);
+    EXPECT_TRUE(shows(u"tier-loan-endless"_s));
+    picture(u"6-endless"_s);
+    type(u"tier-loan-limit"_s, u"5000"_s);
+    press(u"tier-save"_s);
+    EXPECT_EQ(till.queued().back()["body"]["loan_limit"]["amount"], 5000);
+}
+
+TEST_F(MembersScreens, WhileTheServerIsAskedNothingIsSaidToBeMissing) {
+    till.signIn({});
+    show(u"customers.customers"_s);
+    const auto answer = till.http.holdNext();
+    press(u"customers-edit"_s);
+    const auto empty = [&] {
+        const auto* label = dynamic_cast<const Label*>(stage->spot(u"member-loan-empty"_s).widget);
+        return label ? label->text() : QString();
+    };
+    EXPECT_EQ(empty(), u"Уншиж байна…"_s);
+    answer.give({});
+    until([&] { return empty() != u"Уншиж байна…"_s; });
+    EXPECT_EQ(empty(), u"Кредитийн гүйлгээ алга."_s);
 }
 
 TEST_F(MembersScreens, RulesOfCreditAreSaved) {

@@ -57,12 +57,19 @@ TEST_F(PointsScreens, AMembersPointsAreCorrectedByHand) {
     type(u"member-points-amount"_s, u"300"_s);
     stage->press(u"member-points-record"_s);
     EXPECT_EQ(till.module.points().balanceOf(u"bat"_s), 0) << "without a reason";
+    stage->press(u"customer-cancel"_s);
+    ASSERT_TRUE(stage->spot(u"question-yes"_s)) << "half a correction would be gone";
+    stage->press(u"question-no"_s);
     stage->press(u"member-points-reason"_s);
     stage->press(u"member-points-reason-2"_s);
     picture(u"3-form"_s);
     stage->press(u"member-points-record"_s);
     EXPECT_EQ(till.module.points().balanceOf(u"bat"_s), 300);
     picture(u"4-history"_s);
+    stage->press(u"customer-cancel"_s);
+    const auto texts = stage->spot(u"customers-hero"_s).widget->findChildren<Label*>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Label* label) { return label->text() == u"300"; }))
+        << "the list tells the old ones";
 }
 
 }  // namespace

@@ -61,6 +61,14 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     settle();
     EXPECT_TRUE(returnsOf(sale).empty());
     picture(u"return"_s);
+    const auto isStock = [&] {
+        return dynamic_cast<const Control*>(window->spot(u"return-restock-0"_s).widget)->isChecked();
+    };
+    window->press(u"return-reason-pick-0"_s);
+    EXPECT_FALSE(isStock()) << "what is broken can't be sold again";
+    window->press(u"return-restock-0"_s);
+    window->press(u"return-reason-pick-2"_s);
+    EXPECT_TRUE(isStock()) << "somebody has decided";
     window->press(u"return-reason-pick-1"_s);
     window->press(u"return-save"_s);
     waitToGo(u"return-sheet"_s);
