@@ -227,5 +227,16 @@ TEST_F(CounterWalk, ANewStationsPrinterLeadsToItsDishes) {
     EXPECT_FALSE(shows(u"toast-printer-without-dishes"_s)) << "what it asked for stands there";
 }
 
+TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    till->branches().setSaleModes(branch, {SaleMode::table, SaleMode::counter});
+    settle();
+    tap(u"sell-mode-counter"_s);
+    dish(u"Латте"_s);
+    restart();
+    EXPECT_TRUE(shows(u"counter-order"_s)) << "a café that has tables, too, but no register";
+    EXPECT_EQ(order()->lines.size(), 1u);
+}
+
 }  // namespace
 }  // namespace zeq
