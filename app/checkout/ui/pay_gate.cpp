@@ -66,8 +66,9 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
         if (refusal) co_return refuse(notSoldText(*refusal));
     }
     if (!shortages.empty()) {
-        co_await tellShortages(std::move(shortages));
-        co_return false;
+        const bool isServed =
+            co_await tellShortages(std::move(shortages), order.source.mode == SaleMode::table);
+        if (!isServed) co_return false;
     }
     const auto refusal = steps_.time(
         u"paymentMethods"_s, [this] { return paymentMethodsRefusal(*host_.answer(PaymentMethodsQuery{})); });
@@ -112,14 +113,21 @@ Task<bool> settleUnansweredSales(const QWidget* from, const Host& host, std::opt
     }
 }
 
-Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
+Task<bool> PayGate::tellShortages(std::vector<StockShortage> shortages, bool isTable) {
     Question notice{.title = u"Үлдэгдэл хүрэхгүй"_s,
                     .confirm = u"Ойлголоо"_s,
                     .message = shortagesText(shortages),
                     .cancel = {},
                     .key = u"sell-short"_s,
+                    .cancelKey = u"sell-short-back"_s,
                     .confirmButtonKey = u"sell-short-ok"_s};
-    co_await ask(screen_, std::move(notice));
+    if (isTable) {
+        // A drink from the fridge is served without being sent anywhere.
+        notice.confirm = u"Зочин авсан, төлнө"_s;
+        notice.cancel = u"Буцах"_s;
+    }
+    const bool isSeen = co_await ask(screen_, std::move(notice));
+    co_return isSeen&& isTable;
 }
 
 Task<bool> PayGate::hasAllStamps(SaleOrder order) {

@@ -23,7 +23,8 @@ class PayGate {
     bool refuse(const QString& text);
     Task<std::optional<QString>> fiscalRefusal(std::vector<OrderLine> lines);
     Task<bool> isPlaceConfirmed();
-    Task<> tellShortages(std::vector<StockShortage> shortages);
+    /// True: the guests at this table have had it all the same, and pay for it.
+    Task<bool> tellShortages(std::vector<StockShortage> shortages, bool isTable);
     Task<bool> hasAllStamps(SaleOrder order);
 
     QWidget* screen_;

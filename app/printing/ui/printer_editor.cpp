@@ -12,6 +12,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/panel_window.h"
+#include "app/kit/stage.h"
 #include "app/printing/ui/printer_preview.h"
 #include "app/printing/ui/scale_panel.h"
 
@@ -312,7 +313,7 @@ void PrinterEditor::tellWithoutDishes() {
     const bool hasDishes = form.role != PrinterRole::kitchen || !desk_.chooseDishes ||
                            stations().contains(name, Qt::CaseInsensitive);
     if (hasDishes) return showNotice(this, {}, {.isError = true, .key = key});
-    const auto choose = [editor = QPointer(this), stage = QPointer(window()), key,
+    const auto choose = [editor = QPointer(this), stage = QPointer(Stage::windowOf(this)), key,
                          choose = desk_.chooseDishes] {
         if (stage) showNotice(stage, {}, {.isError = true, .key = key});
         if (editor)

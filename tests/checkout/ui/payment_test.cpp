@@ -479,5 +479,21 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     EXPECT_EQ(status(), LastSaleStatus());
 }
 
+TEST_F(Payment, GuestsPayForWhatWasServedWithoutBeingSentAnywhere) {
+    till->database().run("UPDATE mirror_operational_policies SET stock_policy = 'block'");
+    add(u"Багет", 900'000);
+    order().set({.source = {SaleMode::table, u"t1"_s}, .lines = order()->lines});
+    for (const QString& answer : {u"sell-short-back"_s, u"sell-short-ok"_s}) {
+        counter->pay();
+        until([&] { return shows(u"confirm-shop-yes"_s) || shows(answer); });
+        if (shows(u"confirm-shop-yes"_s)) window->press(u"confirm-shop-yes"_s);
+        waitToSee(answer);
+        EXPECT_FALSE(shows(u"sell-payment-dialog"_s));
+        window->press(answer);
+        settle();
+    }
+    waitToSee(u"sell-payment-dialog"_s);
+}
+
 }  // namespace
 }  // namespace zeq
