@@ -39,7 +39,8 @@ namespace zeq {
 
 namespace {
 
-constexpr size_t mostKept = 4;
+/// A list begins where it was left, sections and a few other pages later.
+constexpr size_t mostKept = 12;
 
 std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     std::set<PageMode> modes{PageMode::any};
@@ -243,6 +244,10 @@ void TerminalShell::refreshMissing() {
             titles << part.title;
     }
     missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s), Tone::care);
+    // Said once.
+    auto* inHead = header_->findChild<EReceiptChip*>();
+    inHead->setProperty("wanted", titles.isEmpty());
+    setShown(inHead, titles.isEmpty());
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {
@@ -399,12 +404,8 @@ void TerminalShell::bindKeys() {
         if (!clearSearch(window()->focusWidget())) header_->goBack();
     });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
-    for (int i = 0; i < 8; ++i) {
-        const auto digit = Qt::Key(Qt::Key_1 + i);
-        bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
-        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit),
-                [this, i] { openNeighbour(i); });
-    }
+    for (int i = 0; i < 8; ++i)
+        bindKey(this, Qt::CTRL | Qt::Key(Qt::Key_1 + i), [this, i] { openNeighbour(i); });
 }
 
 }  // namespace zeq
