@@ -17,6 +17,8 @@ using shop::Fault;
 class Scenes : public SellingWindow, public testing::WithParamInterface<QSize> {
   protected:
     void SetUp() override {
+        // Whoever looks closely while the tax service is at work holds up its answer.
+        taxLimits = {.head = 2min, .body = 2min};
         SellingWindow::SetUp();
         show(*window);
     }
