@@ -205,7 +205,7 @@ Json refund(Ask& ask, const char* kind) {
 constexpr Endpoint endpoints[] = {
     {"POST", "/orders/*/returns", "returns.create", takeBack, ".order"},
     {"POST", "/orders/*/complete", "returns.create", completeReturn, ".order"},
-    {"POST", "/payments/refunds", "returns.create", refund, ".payment"},
+    {"POST", "/payments/refunds", "payments.refund", refund, ".payment"},
 };
 
 constexpr Operation operations[] = {
