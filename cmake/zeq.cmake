@@ -98,9 +98,9 @@ endif()
 # One program of tests for a folder; CTest runs it as one test, off screen, or with ON_SCREEN in real windows on a
 # virtual screen. TILL: most of its files read the whole till, which is precompiled for them. SHARDS: what takes long
 # runs as so many tests side by side. For Windows those that speak to a server stay out: under Wine they wait at every
-# byte.
+# byte. So do those with windows, but for the ones that ask for it (WINE).
 function(zeq_test name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;ON_SCREEN;TILL;WATCHED" "SHARDS" "LINK;SOURCES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;ON_SCREEN;TILL;WATCHED;WINE" "SHARDS" "LINK;SOURCES")
   if(NOT arg_SOURCES)
     zeq_sources(arg_SOURCES ${CMAKE_CURRENT_SOURCE_DIR})
   endif()
@@ -128,7 +128,8 @@ function(zeq_test name)
   endif()
   # Hardly any test has an object of its own with signals; who has one asks for it.
   set_target_properties(${name} PROPERTIES AUTOMOC OFF)
-  if((arg_UI AND ((ZEQ_SANITIZE AND NOT arg_WATCHED) OR WIN32)) OR (WIN32 AND zeq_shop_server IN_LIST arg_LINK))
+  if((ZEQ_SANITIZE AND arg_UI AND NOT arg_WATCHED) OR
+     (WIN32 AND NOT arg_WINE AND (arg_UI OR zeq_shop_server IN_LIST arg_LINK)))
     set_target_properties(${name} PROPERTIES EXCLUDE_FROM_ALL ON)
     return()
   endif()
@@ -137,6 +138,9 @@ function(zeq_test name)
   if(arg_ON_SCREEN)
     set(platform xcb)
     set(command xvfb-run --auto-servernum "--server-args=-screen 0 1366x768x24" $<TARGET_FILE:${name}>)
+  endif()
+  if(WIN32 AND arg_UI)
+    set(command ${CMAKE_SOURCE_DIR}/tests/windows/alone $<TARGET_FILE:${name}>)
   endif()
   if(NOT arg_SHARDS)
     set(arg_SHARDS 1)

@@ -1,6 +1,8 @@
 #include <QApplication>
+#include <QNetworkProxyFactory>
 
 #include "app/core/data_folder.h"
+#include "app/core/device_settings.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
@@ -13,6 +15,7 @@
 #include "platform/program_end.h"
 #include "platform/program_lock.h"
 #include "platform/system_service.h"
+#include "runner/front_calls.h"
 #include "runner/start_report.h"
 #include "runner/windows.h"
 
@@ -59,6 +62,8 @@ int runTill(Till& till, WindowChannel& channel) {
         TillWindows windows(till, channel);
         till.start();
         windows.show();
+        std::optional<FrontCalls> calls;
+        if (!till.isPreview()) calls.emplace(till.settings().folder(), [&windows] { windows.comeToFront(); });
         return QApplication::exec();
     } catch (...) {
         recordAppError(till.database(), std::current_exception(), {}, u"fatal"_s);
@@ -91,6 +96,10 @@ int run() {
     const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));
     const QString folder = dataFolder(profile);
     ProgramLock lock(folder + u"/zeq_terminal.lock"_s);
+    if (lock.take() == ProgramLock::Answer::taken && FrontCalls::call(folder)) {
+        reportStart("refused");
+        return 0;
+    }
     // The till that starts an update is still closing.
     switch (lock.takeWithin(2s)) {
         case ProgramLock::Answer::taken:
@@ -119,7 +128,12 @@ int run() {
 }
 
 int runApplication(int& argc, char** argv) {
+    // The same on every system: what Linux shows is what shops get.
+    QApplication::setStyle(u"Fusion"_s);
     TillApplication application(argc, argv);
+    // Windows would look for a proxy first, for ten seconds where the line is down, and Qt waits for that in
+    // the thread that paints.
+    QNetworkProxyFactory::setUseSystemConfiguration(false);
     QApplication::setApplicationName(u"ZEQ POS"_s);
     QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));
     QApplication::setQuitOnLastWindowClosed(false);
@@ -134,6 +148,6 @@ int runApplication(int& argc, char** argv) {
 
 int main(int argc, char** argv) {
     attachParentConsole();
-    letFramesFollow();
+    prepareDesktop();
     endProgram(runApplication(argc, argv));
 }

@@ -70,6 +70,8 @@ struct Appointment {
     bool overlaps(Instant from, Instant to) const { return startsAt < to && from < endsAt; }
     /// Whether its guest is here, or was, and hasn't paid.
     bool canBePaid() const;
+    /// Its guest is finished and may be gone, and nobody has taken the money.
+    bool isOwed() const { return state == AppointmentState::done && canBePaid(); }
     /// "Үс засах + Будах"
     QString serviceNames() const;
 };

@@ -40,6 +40,11 @@ QString endedId(const Appointment& appointment) {
     return appointment.id + u":again"_s;
 }
 
+/// What went back by transfer is written down below it.
+QString sentId(const Appointment& appointment) {
+    return appointment.id + u":sent:"_s;
+}
+
 QString doubtText(const RefusedBooking& booking) {
     const QString deposit = u"урьдчилгаа %1 "_s.arg(formatMoney(booking.appointment.deposit));
     if (booking.doubt == DepositDoubt::closedElsewhere)
@@ -75,6 +80,27 @@ Tugriks depositRest(const Appointment& appointment, const LocalReceipt& receipt)
         if (tender.deposit) rest -= tender.amount;
     }
     return rest;
+}
+
+template <>
+std::span<const Name<DepositEnd>> namesOf<DepositEnd>() {
+    static constexpr Name<DepositEnd> names[] = {{DepositEnd::givenBack, u"back", u"бэлнээр буцаана"},
+                                                 {DepositEnd::sentBack, u"sent", u"картаар буцаана"},
+                                                 {DepositEnd::kept, u"keep", u"үлдэнэ"}};
+    return names;
+}
+
+std::vector<DepositEnd> depositEnds(const Appointment& appointment) {
+    if (appointment.deposit <= Tugriks()) return {};
+    if (appointment.depositMethod.value_or(DepositMethod::cash) == DepositMethod::cash)
+        return {DepositEnd::givenBack, DepositEnd::kept};
+    return {DepositEnd::sentBack, DepositEnd::givenBack, DepositEnd::kept};
+}
+
+QString depositEndText(const Appointment& appointment, DepositEnd end) {
+    const bool isTransfer =
+        end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer;
+    return formatMoney(appointment.deposit) + u' ' + (isTransfer ? u"шилжүүлгээр буцаана"_s : labelOf(end));
 }
 
 AppointmentBook::AppointmentBook(Database& database, const Host& host)
@@ -212,16 +238,21 @@ void AppointmentBook::queueState(const QString& id, AppointmentState state) {
 AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointment, DepositEnd end) {
     const DepositDoubt doubt = depositDoubt(appointment);
     if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) return {};
+    const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
     if (end == DepositEnd::kept) {
-        const QString note =
-            u"%1: %2 үлдсэн"_s.arg(appointment.customerName, formatMoney(appointment.deposit));
-        host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, note});
+        host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, sum + u" үлдсэн"_s});
         return {};
     }
     // Whoever was told that another till may have given it back has decided.
     const bool isDecided = doubt == DepositDoubt::closedElsewhere;
+    if (end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer) {
+        const QString id = isDecided ? endedId(appointment) : sentId(appointment) + newUuidV7();
+        return host_.write(MoveDepositCashChange{{}, id, {}, sum + u" шилжүүлгээр буцаасан"_s});
+    }
     const QString id = isDecided ? endedId(appointment) : appointment.id + u":back:"_s + newUuidV7();
-    return host_.write(MoveDepositCashChange{{}, id, -appointment.deposit, appointment.customerName});
+    const bool isByCard = end == DepositEnd::sentBack;
+    return host_.write(MoveDepositCashChange{
+        {}, id, -appointment.deposit, isByCard ? sum : appointment.customerName, isByCard});
 }
 
 AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentState state, DepositEnd deposit) {
@@ -248,7 +279,12 @@ DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const
     const auto moved =
         database_.value<qint64>("SELECT SUM(amount) FROM local_drawer_moves WHERE id > ? AND id < ?",
                                 appointment.id + u':', appointment.id + u';');
-    if (moved.value_or(0) < 0) return DepositDoubt::gaveBackHere;
+    // A transfer moves nothing here: that it was written down tells.
+    const QString sent = sentId(appointment);
+    const bool wasSent =
+        database_.value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", sent, sent + u'~')
+            .has_value();
+    if (moved.value_or(0) < 0 || wasSent) return DepositDoubt::gaveBackHere;
     const auto row = database_.find<MirrorAppointmentRow>(appointment.id);
     const auto atServer = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
     return atServer && isGivenUp(*atServer) ? DepositDoubt::closedElsewhere : DepositDoubt::none;

@@ -30,8 +30,15 @@ struct RefusedBooking {
     bool operator==(const RefusedBooking&) const = default;
 };
 
-/// What becomes of the deposit of somebody who doesn't come.
-enum class DepositEnd { givenBack, kept };
+/// What becomes of the deposit of somebody who doesn't come. `givenBack`: from the drawer; `sentBack`: the
+/// way it came, by card or transfer, which leaves the drawer alone.
+enum class DepositEnd { givenBack, sentBack, kept };
+template <>
+std::span<const Name<DepositEnd>> namesOf<DepositEnd>();
+/// Those that there are for it; none: nothing was paid ahead.
+std::vector<DepositEnd> depositEnds(const Appointment& appointment);
+/// "5 000 ₮ картаар буцаана"
+QString depositEndText(const Appointment& appointment, DepositEnd end);
 
 /// The appointments of this till's branch, and the rules that they follow. Nothing has changed after a
 /// refusal.

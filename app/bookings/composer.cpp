@@ -58,6 +58,11 @@ void ShownDraft::change(const std::function<void(AppointmentDraft&)>& edit) {
     panel_.set(std::move(draft));
 }
 
+void ShownDraft::close() {
+    const QString visitId = (**this).visitId;
+    panel_.set(visitId.isEmpty() ? BookingPanel() : VisitTarget{visitId});
+}
+
 DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
     : day(dayOf(draft, inputs.now)),
       wish{.day = day, .hours = inputs.hours.forDay(day)},

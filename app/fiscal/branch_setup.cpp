@@ -4,6 +4,7 @@
 #include "app/core/data_folder.h"
 #include "app/core/device_settings.h"
 #include "app/core/machine_facts.h"
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/database/rows/bookings.h"
 #include "app/fiscal/filing_checks.h"
@@ -138,12 +139,10 @@ std::optional<QString> branchNoProblem(const Host& host, const QString& branchId
 std::vector<District> findDistricts(const std::vector<District>& districts, const QString& text) {
     constexpr size_t most = 30;
     std::vector<District> found;
-    const QStringList words = text.simplified().split(u' ', Qt::SkipEmptyParts);
+    const SearchWords words(text);
     if (words.isEmpty()) return found;
     for (const District& district : districts) {
-        const QString all = district.code + u' ' + district.branch + u' ' + district.subBranch;
-        const auto isThere = [&](const QString& word) { return all.contains(word, Qt::CaseInsensitive); };
-        if (!std::ranges::all_of(words, isThere)) continue;
+        if (!words.fit(district.code + u' ' + district.branch + u' ' + district.subBranch)) continue;
         found.push_back(district);
         if (found.size() == most) break;
     }

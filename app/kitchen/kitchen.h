@@ -71,6 +71,8 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     std::vector<OrderLine> lines;
     /// Changes what has to change with it: a power cut leaves both or neither.
     std::function<void()> together = {};
+    /// When an order was paid whose tickets an earlier release may have printed in part; none: nobody did.
+    std::optional<Instant> paidEarlier = {};
 };
 
 /// Tickets of one station, in their order. It ends where one isn't printed.

@@ -232,6 +232,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool wasCutS
         {}, u"№"_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
     // After a power cut its tickets know what the kitchen lacks.
     tickets.together = [this, id = receipt.id] { forgetCounterSale(database_, id); };
+    if (wasCutShort) tickets.paidEarlier = receipt.completedAt;
     flows_.start(printTickets(std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;
     screen.takeAway = false;

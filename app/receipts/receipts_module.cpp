@@ -20,9 +20,7 @@ ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient o
       waiting_(database, [this](Database&) { return requests_.waiting(); }),
       withoutSale_(database, [this](Database&) { return requests_.withoutSale(); }),
       paymentChanges_(database, tableSet("local_payment_requests")),
-      returns_(database, host, std::move(orders), std::move(payments)) {
-    requests_.takeOverEarlier();
-}
+      returns_(database, host, std::move(orders), std::move(payments)) {}
 
 std::vector<TillModule> ReceiptsModule::modules() {
     TillModule orders{.id = u"orders"_s}, payments{.id = u"payments"_s};
@@ -83,6 +81,7 @@ PaymentRequest ReceiptsModule::noteSentBack(const NoteMoneySentBackChange& chang
 }
 
 void ReceiptsModule::start() {
+    requests_.takeOverEarlier();
     const auto& person = host_.answer(SignedInStaffQuery{});
     const auto goOn = [this, &person] {
         if (*person && !returns_.unfinished()->empty())

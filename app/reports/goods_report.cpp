@@ -194,14 +194,16 @@ std::vector<ProductFlow> tillFlows(const ReportInputs& inputs, bool isInbound) {
             moved[sum.key][*source] += sum.quantity;
     }
     std::vector<ProductFlow> flows;
+    const ProductList& products = *inputs.host.answer(CatalogProductsQuery{});
     // By name, as the catalogue has them.
-    for (const Product& product : *inputs.host.answer(CatalogProductsQuery{})) {
+    for (const Product& product : products) {
         const auto found = moved.constFind(product.id);
         if (found == moved.constEnd() || !inputs.tab.finds({product.name, product.sku})) continue;
         Thousandths total;
         for (const auto& [source, quantity] : *found)
             total += quantity;
-        flows.push_back({product.name, product.sku, product.unit, *found, total, costOf(product, total)});
+        flows.push_back(
+            {product.name, product.sku, product.unit, *found, total, costOf(product, products, total)});
     }
     return flows;
 }

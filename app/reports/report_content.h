@@ -19,7 +19,7 @@ struct ReportTab {
     /// By the filter's key; none: all.
     QMap<QString, QString> choices = {};
 
-    /// Whether one of the texts holds what is searched.
+    /// Whether one of the texts fits what is searched.
     bool finds(const QStringList& texts) const;
     bool operator==(const ReportTab&) const = default;
 };

@@ -1,6 +1,7 @@
 #include "app/reports/report_parts.h"
 
 #include "app/catalog/catalog.h"
+#include "app/catalog/item_draft.h"
 #include "app/core/text.h"
 #include "app/fiscal/pos_api_values.h"
 
@@ -87,9 +88,10 @@ std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint6
     return Tugriks((sum->value + *count / 2) / *count);
 }
 
-std::optional<Tugriks> costOf(const Product& product, Thousandths quantity) {
-    if (!product.cost) return {};
-    const auto cost = multiplyDivide(quantity.value, product.cost->value, 1000, Rounding::towardZero);
+std::optional<Tugriks> costOf(const Product& product, const ProductList& products, Thousandths quantity) {
+    const auto one = presentCost(product, products);
+    if (!one) return {};
+    const auto cost = multiplyDivide(quantity.value, one->value, 1000, Rounding::towardZero);
     return cost ? std::optional(Tugriks(*cost)) : std::nullopt;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/product.h"
+#include "app/catalog/product_list.h"
 #include "app/reports/report_content.h"
 
 namespace zeq {
@@ -41,7 +41,7 @@ qint64 shareInBasisPoints(qint64 part, qint64 whole);
 /// Half up. None: nothing is known, or nothing was sold.
 std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint64> count);
 /// By what the product costs now: earlier costs aren't kept. None: it has none.
-std::optional<Tugriks> costOf(const Product& product, Thousandths quantity);
+std::optional<Tugriks> costOf(const Product& product, const ProductList& products, Thousandths quantity);
 
 /// A headline figure, as far as somebody knows it.
 struct KnownFigure {

@@ -23,8 +23,9 @@ QString supplierOf(const Product* product) {
     return product ? product->supplierId.value_or(QString()) : QString();
 }
 
-Tugriks costOrNothing(const Product* product, Thousandths quantity) {
-    return product ? costOf(*product, quantity).value_or(Tugriks()) : Tugriks();
+Tugriks costOrNothing(const ReportInputs& inputs, const Product* product, Thousandths quantity) {
+    if (!product) return {};
+    return costOf(*product, *inputs.host.answer(CatalogProductsQuery{}), quantity).value_or(Tugriks());
 }
 
 ReportRequest supplierRequest(const ReportTab& tab, const QString& view) {
@@ -66,7 +67,7 @@ std::vector<SupplierDeliveries> tillDeliveries(const ReportInputs& inputs) {
         SupplierDeliveries& supplier =
             bySupplier.try_emplace(id, SupplierDeliveries{id, names[id], 0, Tugriks()}).first->second;
         ++*supplier.products;
-        *supplier.value += costOrNothing(product, sum.quantity);
+        *supplier.value += costOrNothing(inputs, product, sum.quantity);
     }
     std::vector<SupplierDeliveries> suppliers;
     for (const auto& [id, supplier] : bySupplier)

@@ -13,7 +13,7 @@ QString orNoSupplier(const QString& name);
 std::map<QString, QString> supplierNames(const ReportInputs& inputs);
 /// Empty: none.
 QString supplierOf(const Product* product);
-Tugriks costOrNothing(const Product* product, Thousandths quantity);
+Tugriks costOrNothing(const ReportInputs& inputs, const Product* product, Thousandths quantity);
 ReportRequest supplierRequest(const ReportTab& tab, const QString& view);
 
 ReportTabDefinition supplierDeliveriesTab();

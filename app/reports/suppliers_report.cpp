@@ -33,7 +33,7 @@ std::vector<SupplierSales> tillSales(const ReportInputs& inputs) {
         SupplierSales& supplier =
             bySupplier.try_emplace(id, SupplierSales{names[id], Tugriks(), {}, Tugriks(), Tugriks()})
                 .first->second;
-        const Tugriks sales = wholeTugriks(sum.amount), cost = costOrNothing(product, sum.quantity);
+        const Tugriks sales = wholeTugriks(sum.amount), cost = costOrNothing(inputs, product, sum.quantity);
         *supplier.sales += sales;
         *supplier.cost += cost;
         *supplier.margin += sales - cost;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/catalog/product_list.h"
 #include "app/core/literals.h"
 #include "app/sale/order_line.h"
 #include "app/sale/pricing.h"
@@ -143,6 +144,13 @@ bool applyWeightToOrder(SaleOrder& order, Thousandths weight) {
 
 void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note) {
     if (OrderLine* line = findLine(order, productId)) line->note = limitTo500Chars(note);
+}
+
+void takePresentTaxes(SaleOrder& order, const ProductList& products) {
+    for (OrderLine& line : order.lines) {
+        if (const Product* product = products.find(line.product.id))
+            line.product.taxCategoryIds = product->taxCategoryIds;
+    }
 }
 
 void setOrderMember(SaleOrder& order, const std::optional<QString>& memberId) {

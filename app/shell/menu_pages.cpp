@@ -15,7 +15,7 @@ const std::vector<MenuPage>& menuPages() {
          Device::catalog, May::catalogRead},
         {u"catalog.tags"_s, catalog, 2, u"Шошго"_s, u"Бүтээгдэхүүнийг чөлөөтэй тэмдэглэх шошго удирдах."_s,
          KitIconName::tag, Device::catalog, May::catalogRead},
-        {u"catalog.barcodes"_s, catalog, 3, u"Баркод"_s,
+        {u"catalog.barcodes"_s, catalog, 3, u"Баркод, үнийн шошго"_s,
          u"Баркодгүй бүтээгдэхүүнд баркод үүсгэж, шошго хэвлэх."_s, KitIconName::barcode, Device::catalog,
          May::catalogRead},
         {u"catalog.discountRules"_s, catalog, 4, u"Хөнгөлөлтийн дүрэм"_s,

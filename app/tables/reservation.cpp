@@ -83,9 +83,8 @@ class Replay {
     std::vector<Reservation>& reservations_;
 };
 
-}  // namespace
-
-std::vector<Reservation> readReservations(Database& database) {
+/// `areAll`: with what the server hasn't taken yet.
+std::vector<Reservation> replayed(Database& database, bool areAll) {
     std::vector<Reservation> reservations;
     for (const auto& row :
          database.all<MirrorTableReservationRow>("WHERE starts_at >= ?", now() - longestMatter)) {
@@ -94,7 +93,14 @@ std::vector<Reservation> readReservations(Database& database) {
     static const QStringList types{u"reservation.book"_s, u"reservation.seat"_s, u"reservation.end"_s};
     Replay replay(reservations);
     for (const ReplayedOperation& operation : operationsToReplay(database, types))
-        replay.play(operation);
+        if (areAll || operation.accepted) replay.play(operation);
+    return reservations;
+}
+
+}  // namespace
+
+std::vector<Reservation> readReservations(Database& database) {
+    std::vector<Reservation> reservations = replayed(database, true);
     std::ranges::stable_sort(reservations, {}, &Reservation::startsAt);
     return reservations;
 }
@@ -112,8 +118,9 @@ static Json payloadOf(const Reservation& reservation) {
 }
 
 std::optional<RecordBody> storedReservation(Database& database, const QString& id) {
-    const auto row = database.find<MirrorTableReservationRow>(id);
-    return row ? std::optional(RecordBody{payloadOf(reservationFromRow(*row))}) : std::nullopt;
+    const auto known = replayed(database, false);
+    const auto found = std::ranges::find(known, id, &Reservation::id);
+    return found == known.end() ? std::nullopt : std::optional(RecordBody{payloadOf(*found)});
 }
 
 bool isKnownReservation(Database& database, const QString& id) {
@@ -136,12 +143,17 @@ QString bookReservation(Database& database, const Reservation& reservation) {
     const Instant at = now();
     const QString operationId = newUuidV7(at);
     const Json payload = payloadOf(reservation);
-    const auto stored = storedReservation(database, reservation.id);
+    // As the person saw it, with what waits here: a change that is refused must not come back with the next
+    // one.
+    const auto shown = readReservations(database);
+    const auto before = std::ranges::find(shown, reservation.id, &Reservation::id);
+    const bool isStored = storedReservation(database, reservation.id).has_value();
     return database.transaction([&] {
         enqueueOutboxOperation(database,
                                {u"reservation.book"_s, at, payload,
                                 reservation.id.isEmpty() ? operationId : reservation.id, operationId});
-        if (stored) layOverNewest(database, operationId, stored->body, payload);
+        if (isStored && before != shown.end())
+            layOverNewest(database, operationId, payloadOf(*before), payload);
         return operationId;
     });
 }

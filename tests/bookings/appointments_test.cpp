@@ -95,6 +95,18 @@ TEST_F(AppointmentsTest, EveryDepositIsCounted) {
     EXPECT_EQ(expectedCash(), Tugriks(95'000 + 38'000 - 3000));
 }
 
+TEST_F(AppointmentsTest, ADepositGoesBackTheWayItCame) {
+    openDay();
+    for (const auto& [hour, method] : {std::pair(9, DepositMethod::card), {10, DepositMethod::transfer}})
+        EXPECT_EQ(refusal(wish(u"Болд"_s, at(hour), 5000, method)), QString());
+    for (const Appointment& guest : list()) {
+        EXPECT_FALSE(book().move(guest.id, AppointmentState::cancelled, DepositEnd::sentBack));
+        EXPECT_EQ(book().depositDoubt(guest), DepositDoubt::gaveBackHere) << "should they come all the same";
+    }
+    EXPECT_EQ(expectedCash(), Tugriks(50'000));
+    EXPECT_EQ(till->drawer().totals()->cardDeposits, Tugriks());
+}
+
 TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {
     openDay();
     server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);

@@ -261,6 +261,20 @@ TEST(KitchenSend, WhatIsOrderedAgainBehindItsCancelTicketIsSentAgain) {
     EXPECT_EQ(till.orderText(), u"tea 1000/0"_s);
 }
 
+// The power failed behind the first station, and the next release opened the till.
+TEST(KitchenCounter, WhatAnEarlierReleaseHasPrintedIsntPrintedAgain) {
+    KitchenTill till;
+    till.add(u"buuz"_s);
+    SendCounterOrderToKitchenCommand order{{}, u"№ 12"_s, u"Энд идэх"_s, till.order()->lines};
+    order.paidEarlier = now();
+    EXPECT_TRUE(waitFor(till.host.carryOut(order)));
+    till.add(u"tea"_s);
+    order.label = u"№12"_s;
+    order.lines = till.order()->lines;
+    EXPECT_TRUE(waitFor(till.host.carryOut(order)));
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 12"_s, u"бар: ZEQ kitchen 12"_s}));
+}
+
 TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {
     KitchenTill till;
     till.add(u"tea"_s);

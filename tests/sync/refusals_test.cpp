@@ -59,6 +59,9 @@ TEST_F(Refusals, AreNamed) {
     database.put(MirrorSupplierRow{.id = supplier, .name = u"Сүү ХХК"_s});
     refuse(queueCall("POST", u"/inventory/goods-receipts"_s,
                      {{"id", newUuidV7()}, {"reference", "GR-1"}, {"supplier_id", supplier}}));
+    const QString delivery = newUuidV7();
+    database.put(MirrorGoodsReceiptRow{.id = delivery, .reference = u"GR-2"_s});
+    refuse(queueCall("POST", u"/inventory/goods-receipts/%1/post"_s.arg(delivery), Json::object()));
     // Corrections of stock are no sales, though both move goods.
     for (const char* delta : {"5", "-2"}) {
         Json movements = Json::array();
@@ -73,7 +76,7 @@ TEST_F(Refusals, AreNamed) {
               (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
                            u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
                            u"RT-0003 · "_s + formatMoney(Tugriks(5'000)), u"TR-7"_s, u"TR-8"_s, u"Сүү ХХК"_s,
-                           u"Сүү ХХК +5, Сүү ХХК +5, Сүү ХХК +5, бас 1"_s,
+                           u"GR-2"_s, u"Сүү ХХК +5, Сүү ХХК +5, Сүү ХХК +5, бас 1"_s,
                            u"Сүү ХХК -2, Сүү ХХК -2, Сүү ХХК -2, бас 1"_s}));
 }
 

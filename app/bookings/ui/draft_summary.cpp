@@ -9,6 +9,7 @@
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/forms/record_form.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 
 namespace zeq {
@@ -17,8 +18,8 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     : Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"booking-new-summary"_s, parent),
       draft_(draft),
       work_(std::move(confirm)),
-      all_(column(this)) {
-    all_->insets(18).gap(8);
+      all_(column()) {
+    all_->gap(8);
     who_ = new Label({}, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.25}, {.lines = 2});
     who_->setObjectName(u"booking-sum-name"_s);
     all_->add(who_);
@@ -55,8 +56,11 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     buttons_->gap(8).add(confirm_, 1).add(cancel_);
     payment_ =
         holder(&column()->gap(8).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_));
-    all_->add(divider()).add(payment_);
-    all_->stretch().add(missing_).add(waiting_).add(buttons_);
+    all_->add(divider()).add(payment_).stretch();
+    // In a low window every way to pay ahead can still be reached.
+    auto* scroll = new ScrollBox(holder(all_));
+    scroll->takeRest();
+    column(this)->insets(18).gap(8).add(scroll, 1).add(missing_).add(waiting_).add(buttons_);
 }
 
 // It stands beside the button that books.

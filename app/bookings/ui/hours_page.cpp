@@ -19,6 +19,15 @@ namespace {
 /// What a day that was closed begins with.
 constexpr int usualOpening = 9 * 60, usualClosing = 18 * 60;
 
+class HourField : public KitTextField {
+  public:
+    HourField(const QString& key, const QString& label)
+        : KitTextField(key, {.label = label, .hint = u"09:00"_s}) {
+        setMaxLength(5);
+        replaceOnArrival();
+    }
+};
+
 }  // namespace
 
 HoursPage::HoursPage(BookingsModule& bookings, const Host& host, QWidget* parent)
@@ -45,8 +54,7 @@ QWidget* HoursPage::makeDay(int weekday) {
     DayRow& day = days_[size_t(weekday)];
     const QString number = QString::number(weekday);
     const auto field = [&](const QString& key, const QString& label) {
-        auto* made = new KitTextField(key + number, {.label = label, .hint = u"09:00"_s});
-        made->setMaxLength(5);
+        auto* made = new HourField(key + number, label);
         connect(made, &KitTextField::textEdited, this, [this, weekday, made] {
             typed_.insert(made);
             edited(weekday);
@@ -66,8 +74,10 @@ QWidget* HoursPage::makeDay(int weekday) {
 
 void HoursPage::edited(int weekday) {
     edited_.set(size_t(weekday));
-    for (const DayRow& day : days_)
+    for (const DayRow& day : days_) {
         day.opens->setError({});
+        day.closes->setError({});
+    }
     refresh_.ask();
 }
 
@@ -94,10 +104,9 @@ void HoursPage::refresh() {
         RowContent content = open->content();
         content.subtitle = isOpen_[i] ? QString() : u"Амарна"_s;
         open->setContent(std::move(content));
-        setShown(opens, isOpen_[i]);
-        setShown(closes, isOpen_[i]);
-        opens->setEnabled(!refusal);
-        closes->setEnabled(!refusal);
+        // They keep their place: the next switches would move away from the hand.
+        opens->setEnabled(!refusal && isOpen_[i]);
+        closes->setEnabled(!refusal && isOpen_[i]);
     }
     setShown(allClosed_, bookings_.hours()->isClosed());
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) + u"Энэ цагт л цаг захиална."_s);
@@ -114,9 +123,10 @@ void HoursPage::save() {
         if (!isOpen_[i]) continue;
         hours.days[i] = {parseClockMinutes(days_[i].opens->text()),
                          parseClockMinutes(days_[i].closes->text())};
-        const bool isRight = hours.days[i].isOpen() && isValidOpeningSpan(hours.days[i]);
-        days_[i].opens->setError(isRight ? QString() : u"Цаг буруу"_s);
-        if (!isRight && !wrong) wrong = days_[i].opens;
+        if (hours.days[i].opens && hours.days[i].closes && isValidOpeningSpan(hours.days[i])) continue;
+        KitTextField* field = hours.days[i].opens ? days_[i].closes : days_[i].opens;
+        field->setError(parseClockMinutes(field->text()) ? u"Цаг буруу"_s : u"Цаг буруу: 19:00 гэж бичнэ"_s);
+        if (!wrong) wrong = field;
     }
     if (wrong) {
         wrong->input()->setFocus();

@@ -9,14 +9,19 @@ class ChoiceTiles;
 class DraftCustomer;
 class DraftSummary;
 class DraftTimes;
+class KitButton;
 class Label;
+
+/// Opens the form of a new service; the id of the one that was made, or an empty text.
+using ServiceForm = std::function<Task<QString>(const QWidget* from)>;
 
 /// A new appointment in three steps: who, what, and when with whom; beside them what it comes to. What was
 /// chosen and typed stands in the module's panel and outlives this screen.
 class NewAppointment : public QWidget {
     Q_OBJECT
   public:
-    NewAppointment(BookingsModule& bookings, const Host& host, QWidget* parent = nullptr);
+    NewAppointment(BookingsModule& bookings, const Host& host, ServiceForm newService,
+                   QWidget* parent = nullptr);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -28,12 +33,14 @@ class NewAppointment : public QWidget {
     bool isWaiting() const { return !bookings_.book().onTheirWay()->isEmpty(); }
     void refresh();
     void showServices(const DraftFacts& facts);
+    Task<> addService();
     void toggleService(const QString& id);
     Task<> confirm();
     void takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const;
 
     BookingsModule& bookings_;
     const Host& host_;
+    ServiceForm newService_;
     ShownDraft draft_;
     PhoneSearch search_;
     Live<std::vector<Appointment>> appointments_;
@@ -45,6 +52,7 @@ class NewAppointment : public QWidget {
     DraftCustomer* customer_;
     ChoiceTiles* services_;
     Label* servicesNote_;
+    KitButton* addService_;
     DraftTimes* times_;
     DraftSummary* summary_;
     Box* all_;

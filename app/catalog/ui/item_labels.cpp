@@ -26,7 +26,7 @@ static Surface* sheetAround(QWidget* paper) {
 
 ItemLabels::ItemLabels(ItemForm& form)
     : form_(form),
-      preview_(new PaperView(u"barcodes-label-preview"_s, PaperFit::whole, {300, 190})),
+      preview_(new PaperView(u"barcodes-label-preview"_s, PaperFit::whole)),
       code_(new KitDropdownField(u"barcode-code"_s, {.label = u"Баркод"_s, .hint = u"Баркод алга."_s})),
       copies_(new KitStepper(u"label-copies"_s)),
       note_(paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted})),

@@ -26,7 +26,7 @@ class Names {
         if (product.supplierId) row.supplier = suppliers_.value(*product.supplierId);
         if (!product.tagIds.isEmpty()) row.tags = tagsOf(product.tagIds);
         row.price = taxesOf(product.taxCategoryIds).tillPrice(product.price);
-        if (showsCosts_) row.cost = product.cost;
+        if (showsCosts_) row.cost = presentCost(product, *desk_.states().products);
         row.markup = markupOf(row.price, row.cost);
     }
 

@@ -96,6 +96,12 @@ void ItemsPage::refreshRights() {
     setShown(emptyNew_, mayWrite_);
     list_->setNewEnabled(mayWrite_);
     if (!mayWrite_) ticked_.clear();
+    refreshSelection();
+    takeNewItemCode();
+}
+
+// Given anew, they are painted anew.
+void ItemsPage::showTicks() {
     const auto box = [this](const ItemRow& row) -> std::optional<CellAction> {
         if (!mayWrite_) return {};
         const QString& id = row.product->id;
@@ -103,8 +109,6 @@ void ItemsPage::refreshRights() {
             .key = u"items-check-"_s + id, .label = row.product->name, .checked = ticked_.contains(id)};
     };
     list_->table()->setTicks(box, [this](const ItemRow& row) { tick(row.product->id); });
-    refreshSelection();
-    takeNewItemCode();
 }
 
 void ItemsPage::tick(const QString& id) {
@@ -120,7 +124,7 @@ void ItemsPage::refreshSelection() {
     batch_->show(int(ticked_.size()), hasMore ? shown.size() : 0);
     list_->showInstead(ticked_.isEmpty() ? nullptr : batch_);
     list_->setEditShown(mayWrite_ && ticked_.isEmpty());
-    list_->table()->update();
+    showTicks();
 }
 
 Task<> ItemsPage::open(const ItemRow* row) {

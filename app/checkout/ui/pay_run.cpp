@@ -1,5 +1,6 @@
 #include "app/checkout/ui/pay_run.h"
 
+#include "app/catalog/catalog.h"
 #include "app/checkout/open_payment.h"
 #include "app/checkout/pay_steps.h"
 #include "app/checkout/ui/payment_window.h"
@@ -216,6 +217,7 @@ Task<std::optional<SaleTotals>> PayRun::check() {
     // What was scanned during the checks is paid for, too.
     do {
         const bool isWeighed = co_await weighWhatWaits(screen_, host_);
+        editOrder(host_.answer(CurrentOrderState{}), takePresentTaxes, *host_.answer(CatalogProductsQuery{}));
         checked = *order;
         // Somebody took everything out meanwhile.
         if (!isWeighed || checked.lines.empty()) co_return std::nullopt;

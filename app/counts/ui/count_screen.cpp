@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/item_unit.h"
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/counts/ui/count_columns.h"
@@ -160,11 +161,10 @@ void CountScreen::showBanner(const StockCountScreenState& state) {
 
 void CountScreen::showRows() {
     RowList rows(rows_);
-    if (const QString wanted = search_->text().trimmed(); !wanted.isEmpty()) {
+    if (const SearchWords wanted(search_->text()); !wanted.isEmpty()) {
         rows = rows.kept([&](const void* row) {
             const auto& line = *static_cast<const StockCountLine*>(row);
-            return line.name.contains(wanted, Qt::CaseInsensitive) ||
-                   line.sku.contains(wanted, Qt::CaseInsensitive) || line.barcode.contains(wanted);
+            return wanted.fitAny({line.name, line.sku, line.barcode});
         });
     }
     table_->setEmptyText(!desk_.state().sheet ? QString()

@@ -61,6 +61,12 @@ std::vector<MissingPart> missingForSale(const Host& host) {
                            u"Кодгүй бараа: %1. Ийм барааг баримтад бичиж болохгүй."_s.arg(items.withoutCode),
                            u"fiscal.buna"_s});
     }
+    if (items.withVat > 0 && paysVat(host) == false) {
+        missing.push_back({u"vat"_s, u"Барааны татвар"_s,
+                           u"НӨАТ-тай бараа: %1. Дэлгүүр НӨАТ төлөгч биш тул зарагдахгүй: «Олноор засах»-аар "
+                           u"татварыг нь солино."_s.arg(items.withVat),
+                           u"catalog.items"_s});
+    }
     const auto& unanswered = host.answer(UnansweredFilingsQuery{});
     const int open = unansweredSales(*unanswered);
     if (open > 0 || !unanswered.error().isEmpty()) {

@@ -13,8 +13,9 @@ milliseconds keyTime(const QKeyEvent& press);
 /// Longer than that no press waits: one of the clocks was set.
 constexpr milliseconds longestWait = 5s;
 
-/// How long the press lay there before a busy window heard of it.
-milliseconds waitOf(const QMouseEvent& press);
+/// How long the press lay there before a busy window heard of it. `scale`: the system's pixels in one of Qt's
+/// in that window. Ask once for each press.
+milliseconds waitOf(const QMouseEvent& press, double scale);
 
 /// The key's place on the keyboard, as PCs have always numbered them: "1" is 2.
 quint32 keyPlace(const QKeyEvent& press);

@@ -39,7 +39,7 @@ KitIconButton* PickerPanel::addRow() {
     auto* button =
         new KitIconButton(u"picker-add"_s, KitIconName::plus, menu_.addLabel, KitIconButtonStyle::well, 44);
     button->setIconColour([](const AppTheme& theme) { return theme.colours.accentText; });
-    button->whenPressed([this] { done_({PickerResult::Kind::add}); });
+    button->whenPressed([this] { done_({PickerResult::Kind::add, search_->text().trimmed()}); });
     return button;
 }
 

@@ -23,6 +23,7 @@ struct PickerMenu {
 struct PickerResult {
     enum class Kind { chosen, add };
     Kind kind;
+    /// Of a new entry what was searched for in vain.
     QString value = {};
     bool operator==(const PickerResult&) const = default;
 };

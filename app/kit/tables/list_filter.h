@@ -68,7 +68,10 @@ RowList orderedRows(const RowList& rows, const ListColumn& column, bool isDescen
 
 /// The value of "Бүгд": it takes the filter away.
 QString everyValue();
-/// What a `list` column offers, each with the number of rows that it would leave; first "Бүгд (24)".
+/// What a `list` column offers; first "Бүгд".
+std::vector<PickerOption> choiceOptions(const ListColumn& column, const RowList& rows,
+                                        const QString& keyPrefix);
+/// The same, each with the number of rows that it would leave: "Бүгд (24)".
 std::vector<PickerOption> choiceOptionsWithCounts(const ListFilterState& state,
                                                   const std::vector<ListColumn>& columns,
                                                   const ListColumn& column, const RowList& rows,

@@ -394,6 +394,8 @@ void TableRows::paintNarrowRow(Canvas& canvas, const RowLook& look) const {
     paintCell(canvas, look, row.title, line, true, Qt::AlignLeft | Qt::AlignVCenter);
     line.setHeight(noteHeight);
     line.translate(0, title);
+    const ListColumn& titled = model_.columns[size_t(row.title)];
+    if (titled.cell) line.setLeft(line.left() + titled.cell(look.record).indent * indentWidth);
     for (const QString& text : row.details) {
         canvas.text(line, text, note);
         line.translate(0, noteHeight);

@@ -201,15 +201,15 @@ QWidget* PrinterEditor::makeFooter() {
     delete_->whenPressed([this] { return remove(); });
     test_ = new KitButton(u"printer-test"_s, u"Шалгах"_s, KitButtonTone::tonal);
     test_->whenPressed([this] { return test(); });
-    auto* cancel = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-    cancel->whenPressed([this] { return leave(); });
+    cancel_ = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+    cancel_->whenPressed([this] { return leave(); });
     auto* keep = new KitButton(u"printer-save"_s, u"Хадгалах"_s);
     keep->whenPressed([this] { save(); });
     for (KitTextField* field : std::initializer_list<KitTextField*>{name_, host_, port_})
         connect(field, &KitTextField::submitted, keep, &Control::press);
     auto* buttons = row();
     buttons->gap(12).add(delete_, 0, Qt::AlignTop).stretch();
-    for (KitButton* button : {test_, cancel, keep})
+    for (KitButton* button : {test_, cancel_, keep})
         buttons->add(button, 0, Qt::AlignTop);
     return holder(buttons);
 }
@@ -217,6 +217,7 @@ QWidget* PrinterEditor::makeFooter() {
 void PrinterEditor::edit(const std::function<void(PrinterForm&)>& change) {
     change(form_);
     isTouched_ = true;
+    cancel_->setLabel({u"Болих"_s});
     problem_.reset();
     refresh();
 }
@@ -328,6 +329,7 @@ void PrinterEditor::save() {
             throw;
         }
         isTouched_ = false;
+        cancel_->setLabel({u"Хаах"_s});
         showNotice(this, savedText);
         tellWithoutDishes();
     } else if (problem_ != PrinterProblem::portWrong) {

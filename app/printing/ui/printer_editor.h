@@ -89,6 +89,7 @@ class PrinterEditor : public QWidget {
     QWidget* footer_;
     KitButton* delete_;
     KitButton* test_;
+    KitButton* cancel_;
     Flows flows_;
 };
 

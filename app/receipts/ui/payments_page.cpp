@@ -94,7 +94,7 @@ RecordList PaymentsPage::makeList() {
 
 std::vector<PaymentListRow> PaymentsPage::rowsBehind(const PaymentListRow* last,
                                                      const RowsWanted& wanted) const {
-    PaymentsWanted part{.length = wanted.length};
+    PaymentsWanted part{.length = wanted.length, .search = wanted.search};
     if (last) part.behind = last->portionEnd;
     part.onlyWaiting = wanted.filters.selectedValue(u"state"_s) == wireText(PaymentStanding::waiting);
     part.days = wanted.filters.selectionFor(u"date"_s);

@@ -39,7 +39,8 @@ namespace zeq {
 
 namespace {
 
-constexpr size_t mostKept = 4;
+/// A list begins where it was left, sections and a few other pages later.
+constexpr size_t mostKept = 12;
 
 std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     std::set<PageMode> modes{PageMode::any};
@@ -403,12 +404,8 @@ void TerminalShell::bindKeys() {
         if (!clearSearch(window()->focusWidget())) header_->goBack();
     });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
-    for (int i = 0; i < 8; ++i) {
-        const auto digit = Qt::Key(Qt::Key_1 + i);
-        bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
-        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit),
-                [this, i] { openNeighbour(i); });
-    }
+    for (int i = 0; i < 8; ++i)
+        bindKey(this, Qt::CTRL | Qt::Key(Qt::Key_1 + i), [this, i] { openNeighbour(i); });
 }
 
 }  // namespace zeq

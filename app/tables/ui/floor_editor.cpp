@@ -1,6 +1,7 @@
 #include "app/tables/ui/floor_editor.h"
 
 #include "app/core/literals.h"
+#include "app/core/search_words.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/empty_state.h"
@@ -117,9 +118,7 @@ QWidget* FloorEditor::makeBody() {
 
 bool FloorEditor::isFound(const DiningTable& table) const {
     if (hall_ && *hall_ != table.zone) return false;
-    const QString wanted = search_->text().trimmed();
-    return table.name.contains(wanted, Qt::CaseInsensitive) ||
-           table.zone.contains(wanted, Qt::CaseInsensitive);
+    return SearchWords(search_->text()).fitAny({table.name, table.zone});
 }
 
 bool FloorEditor::isShown(const DiningTable& table) const {

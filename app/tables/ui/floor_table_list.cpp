@@ -1,5 +1,6 @@
 #include "app/tables/ui/floor_table_list.h"
 
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/stage.h"
@@ -82,11 +83,10 @@ void FloorTableList::setRows(std::vector<FloorTableRow> rows) {
 }
 
 void FloorTableList::search() {
-    const QString wanted = search_->text().trimmed();
+    const SearchWords wanted(search_->text());
     std::vector<FloorTableRow> found;
     std::ranges::copy_if(all_, std::back_inserter(found), [&](const Row& row) {
-        return row.table.name.contains(wanted, Qt::CaseInsensitive) ||
-               row.table.zone.contains(wanted, Qt::CaseInsensitive);
+        return wanted.fitAny({row.table.name, row.table.zone});
     });
     table_->setRows(std::move(found));
 }

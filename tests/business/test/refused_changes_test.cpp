@@ -134,6 +134,16 @@ class RefusedChanges : public testing::Test {
                 textField(load, save, &MemberDraft::email)};
     }
 
+    Fields reservationFields() {
+        const auto load = [](PlayedTill& till) { return till->tables().reservations().list()->front(); };
+        const auto save = [this](PlayedTill& till, const Reservation& reservation) {
+            // It may be refused at once.
+            business.finish(till->tables().reservations().bookForSure(reservation));
+        };
+        return {textField(load, save, &Reservation::guestName), textField(load, save, &Reservation::phone),
+                textField(load, save, &Reservation::note)};
+    }
+
     /// Whether the operation is this one, under whatever id it is sent by now.
     bool isSentAs(PlayedTill& till, qint64 seq, const Json& operation) {
         return till.database().value<QString>(
@@ -145,8 +155,17 @@ class RefusedChanges : public testing::Test {
         return till.database().value<qint64>("SELECT MAX(seq) FROM outbox_records").value_or(0);
     }
 
-    void tell(PlayedTill& till) { business.finish(till->host().carryOut(PushNowCommand())); }
+    void tell(PlayedTill& till) {
+        till.line().state = PlayedLine::up;
+        business.finish(till->host().carryOut(PushNowCommand()));
+        // Reservations have no versions: two that are read and written within the same second aren't told
+        // apart.
+        business.pass(2s);
+    }
     void hear(PlayedTill& till) {
+        // Whether a pull knows of an answer is told by the second.
+        business.pass(2s);
+        till.line().state = PlayedLine::up;
         business.finish(till->host().carryOut(SyncPullCommand()));
         business.finish(till->members().members().read());
     }
@@ -164,6 +183,7 @@ class RefusedChanges : public testing::Test {
             // Two people who mean the same field are another matter.
             while (number < 2 && place == alone)
                 place = anyField();
+            till.line().state = PlayedLine::down;
             fields[size_t(place)].change(till, ++stamp);
             const qint64 seq = lastQueued(till);
             if (number == refused)
@@ -238,6 +258,17 @@ TEST_F(RefusedChanges, OfAPersonTakeNoOtherWithThem) {
 
 TEST_F(RefusedChanges, OfASupplierTakeNoOtherWithThem) {
     tryOften(supplierFields());
+}
+
+TEST_F(RefusedChanges, OfAReservationTakeNoOtherWithThem) {
+    const Reservation wish{.tableId = sampleId(u"table-4"_s),
+                           .guestName = u"Болд"_s,
+                           .phone = u"99112233"_s,
+                           .startsAt = now() + 8h,
+                           .partySize = 2};
+    EXPECT_EQ(business.finish(second->tables().reservations().bookForSure(wish)), std::nullopt);
+    business.synchronise();
+    tryOften(reservationFields());
 }
 
 TEST_F(RefusedChanges, OfAMemberTakeNoOtherWithThem) {

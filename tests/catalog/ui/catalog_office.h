@@ -6,6 +6,7 @@
 #include <QKeyEvent>
 
 #include "app/admin/admin_module.h"
+#include "app/catalog/new_item_tax.h"
 #include "app/catalog/ui/catalog_desk.h"
 #include "app/checkout/filing_settings.h"
 #include "app/core/open_page.h"
@@ -35,6 +36,7 @@ class CatalogOffice : public testing::Test {
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .permissions = {u"catalog.write"_s}}};
     Observable<std::optional<PrinterConfig>> labelPrinter;
+    std::optional<bool> paysVat;
     std::vector<LabelJob> printed;
     Live<FiscalTerminalSettings> filing{database, [](Database&) { return FiscalTerminalSettings(); }};
     /// Pages that somebody was led to.
@@ -136,6 +138,7 @@ class CatalogOffice : public testing::Test {
         return {.id = u"printing"_s,
                 .handlers = {
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                    answers<PaysVatQuery>([this](auto&) { return paysVat; }),
                     answers<CurrentActorQuery>([](auto&) { return CurrentActor{}; }),
                     answers<ClassificationChangesQuery>([this](auto&) -> auto& { return codes; }),
                     carriesOut<ReadClassificationRowsCommand>(

@@ -87,6 +87,7 @@ TEST_F(MoneyByPhone, APartIsThereAfterAPowerCut) {
 
 /// The release before knew only how much had been given.
 TEST_F(MoneyByPhone, BelongsToAnOrderThatAnEarlierReleaseStored) {
+    till->drawer().openDay(Tugriks(50'000));
     const auto takeSomeFor = [this](Tugriks part) {
         add(u"Сүүтэй цай", 3000);
         openPayment();
@@ -445,6 +446,7 @@ TEST_F(MoneyByPhone, CountsOnceInTheDrawerAndInReports) {
 
 TEST_F(MoneyByPhone, OfATableGoesAlongWithItsDishes) {
     const auto table = [](int number) { return shop::sampleId(u"table-%1"_s.arg(number)); };
+    till->drawer().openDay(Tugriks(50'000));
     OpenTables& tables = till->tables().open();
     EXPECT_EQ(tables.open(table(1)), std::nullopt);
     add(u"Багет", 1000);
@@ -488,6 +490,10 @@ TEST_F(MoneyByPhone, StaysBesideCredit) {
 /// Whatever a cashier chooses, answers and gives up, and whatever the tax service makes of it.
 class AnyMoneyByPhone : public MoneyByPhone {
   protected:
+    void SetUp() override {
+        MoneyByPhone::SetUp();
+        till->drawer().openDay(Tugriks(50'000));
+    }
     bool one(int of) { return random.bounded(of) == 0; }
     QString any(const QStringList& keys) { return keys[random.bounded(int(keys.size()))]; }
     QString phone() { return way(one(2) ? PaymentKind::qpay : PaymentKind::storepay); }

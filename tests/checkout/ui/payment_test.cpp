@@ -306,6 +306,15 @@ TEST_F(Payment, WhatStandsInTheOrderNoMoreIsNotSold) {
     EXPECT_TRUE(taxService.receipts().empty());
 }
 
+TEST_F(Payment, AWrongTaxThatWasPutRightSinceIsGoneFromTheOrder) {
+    add(u"Сүүтэй цай", 1000);
+    SaleOrder wrong = *order();
+    const QStringList right = std::exchange(wrong.lines[0].product.taxCategoryIds, {u"wrong"_s});
+    order().set(wrong);
+    payAndConfirmPlace();
+    EXPECT_EQ(order()->lines[0].product.taxCategoryIds, right);
+}
+
 static Task<bool> emptied(SaleOrderController& order) {
     order.set({});
     co_return true;

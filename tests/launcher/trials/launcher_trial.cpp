@@ -86,6 +86,15 @@ TEST_F(Launcher, AsksNoServerBeforeTheTillIsOpen) {
     EXPECT_EQ(pc.root.installedVersion(), v14);
 }
 
+// Windows may search for one for ten seconds, in the thread that should count them.
+TEST_F(Launcher, LooksForNoProxy) {
+    // Refused at once, as nobody listens there. For 127.0.0.1 Qt takes no proxy anyway.
+    pc.root.writeConfig({u"https://0.0.0.0:1"_s, {}});
+    pc.start(QStringList{u"-check"_s}, {{u"https_proxy"_s, server.url()}});
+    EXPECT_EQ(pc.finish(), 0);
+    EXPECT_TRUE(server.asked.isEmpty());
+}
+
 TEST_F(Launcher, GivesUpAReleaseThatHangs) {
     install(v13, "echo opened >$ZEQ_START_REPORT_FILE");
     // It may take its time then.
