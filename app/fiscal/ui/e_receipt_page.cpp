@@ -90,6 +90,7 @@ RecordList EReceiptPage::makeList() {
                         [](const FiscalReceipt& row) {
                             return QStringList{row.number, row.receiptId};
                         }};
+    list.intro = u"Энэ касс"_s;
     list.emptyText = u"И-баримт алга."_s;
     list.emptyMessage = u"Борлуулалт бүр энд баримтаа илгээнэ."_s;
     list.emptyIcon = KitIconName::receipt;

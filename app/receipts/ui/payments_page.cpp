@@ -68,6 +68,7 @@ RecordList PaymentsPage::makeList() {
                             return QStringList{row.reference, row.method,
                                                row.request ? row.request->reference : QString()};
                         }};
+    list.intro = u"Энэ касс"_s;
     list.emptyText = u"Төлбөр алга."_s;
     list.emptyMessage = u"Касс дээр авсан төлбөр энд жагсана."_s;
     list.emptyIcon = KitIconName::payment;
