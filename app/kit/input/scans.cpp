@@ -9,6 +9,7 @@
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/native_key.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/overlays/overlay_frame.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -117,9 +118,13 @@ Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
 /// Whatever was asked for before a key comes before it: a window that has just opened has its focus then.
 /// Some event loops ring timers and read keys first.
 static void doWhatWasAsked() {
-    // What is done may ask for more, such as a window for the focus: Qt leaves that for the next turn.
+    const auto takeTurn = [] { QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall); };
+    // What is done may ask for more: Qt leaves that for the next turn.
     for (int turn = 0; turn < 4; ++turn)
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
+        takeTurn();
+    // A window that opened in the last one hasn't given its field the focus yet: nobody would get the key.
+    for (int turn = 0; turn < 4 && qobject_cast<OverlayFrame*>(QApplication::focusWidget()); ++turn)
+        takeTurn();
 }
 
 bool Scans::eventFilter(QObject* object, QEvent* event) {

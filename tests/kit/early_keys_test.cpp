@@ -1,0 +1,48 @@
+#include "app/kit/input/early_keys.h"
+
+#include <QWindow>
+
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/layer.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+namespace {
+
+/// Its field has the focus as soon as it may.
+struct AmountWindow : QWidget {
+    AmountWindow() {
+        field->setAutofocus(true);
+        column(this)->add(field);
+    }
+    void showEvent(QShowEvent*) override { EarlyKeys::of(this).press(); }
+
+    KitTextField* field = new KitTextField(u"amount"_s, {});
+};
+
+}  // namespace
+
+// What is asked meanwhile takes a step or ten until the window opens.
+TEST(EarlyKeys, NoDigitFallsBetweenTwoWindows) {
+    for (int steps = 0; steps < 12; ++steps) {
+        auto* cover = new KeyKeeper;
+        cover->whenTyped([cover](const QKeyEvent& key) {
+            EarlyKeys::of(cover).keep(key);
+            return true;
+        });
+        ShownStage window(cover);
+        auto* amount = new AmountWindow;
+        const std::function<void(int)> goOn = [&](int left) {
+            const auto next = [&, left] { left ? goOn(left - 1) : void(layerOf(cover).open(amount, {})); };
+            QMetaObject::invokeMethod(cover, next, Qt::QueuedConnection);
+        };
+        QTest::keyClick(window.stage.windowHandle(), Qt::Key_5);
+        // The key has waited for a scanner's next one long enough.
+        QTest::qSleep(60);
+        goOn(steps);
+        QTest::qWait(100);
+        EXPECT_EQ(amount->field->text(), u"5"_s) << steps;
+    }
+}
+
+}  // namespace zeq
