@@ -6,6 +6,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/native_key.h"
 #include "app/kit/overlays/layer.h"
@@ -194,6 +195,7 @@ void Scans::passOn() {
     hasPaused_ = false;
     const QPointer<Scans> alive(this);
     if (!waiting_.empty()) doWhatWasAsked();
+    if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
     if (!alive) return;
     const auto keys = std::exchange(waiting_, {});
     for (const auto& key : keys) {
@@ -209,6 +211,7 @@ void Scans::passOn() {
 void Scans::give(const QString& code) {
     // No control sees its keys, and yet somebody is at work here.
     const IdleHold isHere;
+    EarlyKeys::of(&stage_).catchUp();
     if (const CodePlace* found = placeFor(stage_)) {
         // Taking it may open and end such places.
         const CodePlace place = *found;
