@@ -45,4 +45,32 @@ TEST(EarlyKeys, NoDigitFallsBetweenTwoWindows) {
     }
 }
 
+// The window has gone, and what was typed over it is still to come.
+TEST(EarlyKeys, WhatFollowsStaysBehind) {
+    for (int steps = 0; steps < 12; ++steps) {
+        auto* search = new KitTextField(u"search"_s, {});
+        ShownStage window(holder(&column()->add(search).stretch()));
+        search->input()->setFocus();
+        auto* over = new KeyKeeper;
+        const Overlay overlay = layerOf(search).open(over, {});
+        const std::function<void(int)> goOn = [&](int left) {
+            const auto next = [&, left] { left ? goOn(left - 1) : EarlyKeys::of(search).press(); };
+            QMetaObject::invokeMethod(search, next, Qt::QueuedConnection);
+        };
+        over->whenTyped([&](const QKeyEvent& key) {
+            EarlyKeys::of(search).keep(key);
+            overlay.close();
+            goOn(steps);
+            return true;
+        });
+        settle();
+        QTest::keyClick(window.stage.windowHandle(), Qt::Key_1);
+        QTest::qSleep(60);
+        QTest::keyClick(window.stage.windowHandle(), Qt::Key_2);
+        QTest::qSleep(60);
+        QTest::qWait(100);
+        EXPECT_EQ(search->text(), u"12"_s) << steps;
+    }
+}
+
 }  // namespace zeq

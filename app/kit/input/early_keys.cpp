@@ -46,7 +46,7 @@ void EarlyKeys::press() {
 void EarlyKeys::catchUp() {
     const QWidget* focus = stage_.window()->focusWidget();
     const bool isWaiting = qobject_cast<const KeyKeeper*>(focus) || qobject_cast<const OverlayFrame*>(focus);
-    if (keys_.empty() || isWaiting) return;
+    if ((keys_.empty() && due_.empty()) || isWaiting) return;
     std::ranges::move(keys_, std::back_inserter(due_));
     forget();
     pressNow();
