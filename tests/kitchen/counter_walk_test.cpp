@@ -140,6 +140,22 @@ TEST_F(CounterWalk, WhoeverHasWaitedLongestStaysInReach) {
         EXPECT_EQ(number.state == OrderNumberState::ready, number.id == u"n30") << number.number;
 }
 
+TEST_F(CounterWalk, ACountBeforeACodeCounts) {
+    type(u"3*"_s);
+    scan(codeOf(u"Багет"_s));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(3'000));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(4'000)) << "it counts once";
+
+    // What is typed behind an order isn't the next one's.
+    type(u"5*"_s);
+    key(Qt::Key_F4);
+    ASSERT_TRUE(order()->lines.empty());
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(1'000));
+}
+
 TEST_F(CounterWalk, AnOrderIsPutAsideAndTakenUp) {
     dish(u"Латте"_s);
     tap(u"counter-away"_s);

@@ -16,6 +16,7 @@
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/dish_grid.h"
 #include "app/sale/ui/sale_index.h"
+#include "app/sale/ui/typed_count.h"
 
 namespace zeq {
 
@@ -87,13 +88,14 @@ void DishCategoryList::refresh() {
     }
 }
 
-DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const Product&)> take,
+DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const Product&, int)> take,
                    QWidget* parent)
     : QWidget(parent),
       prefix_(prefix),
       host_(host),
       take_(std::move(take)),
       search_(new ItemSearchBox(u"sell"_s)),
+      count_(new TypedCount(search_)),
       grid_(new DishGrid(prefix, [this](int place) { this->take(grid_->dish(place).product->id); })),
       scroll_(new ScrollBox(grid_)),
       empty_(paragraph(u"Энэ ангилалд бараа алга."_s, {.size = 16, .colour = &SurfaceTheme::inkMuted},
@@ -112,7 +114,7 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     });
     search_->setAbsence([this](const QString& text) { return soldOutText(text); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
-    column(this)->gap(12).add(search_).add(scroll_, 1).add(empty_, 1);
+    column(this)->gap(12).add(&row()->gap(8).add(count_).add(search_, 1)).add(scroll_, 1).add(empty_, 1);
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     refresh_.watch(host.answer(TaxCategoriesQuery{}));
@@ -127,6 +129,11 @@ void DishMenu::arrangeTiles() {
     const Look& look = lookOf(this);
     const bool hasRoom = look.units(width()) >= 3 * leastTile * look.textScale;
     grid_->setTiles(hasRoom ? 3 : 2, tileHeight * look.textScale, gap);
+}
+
+void DishMenu::beginAnew() {
+    search_->setText({});
+    count_->take();
 }
 
 void DishMenu::setCategory(const QString& id) {
@@ -168,7 +175,7 @@ void DishMenu::take(const QString& id) {
     const Product* product = shelves_.products().find(id);
     if (!product || host_.answer(SoldOutItemsQuery{})->contains(id)) return;
     search_->setText({});
-    take_(Product(*product));
+    take_(Product(*product), count_->take());
 }
 
 Task<> DishMenu::openMenu(int place) {
