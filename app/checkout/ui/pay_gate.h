@@ -23,8 +23,8 @@ class PayGate {
     bool refuse(const QString& text);
     Task<std::optional<QString>> fiscalRefusal(std::vector<OrderLine> lines);
     Task<bool> isPlaceConfirmed();
-    /// True: the guests at this table have had it all the same, and pay for it.
-    Task<bool> tellShortages(std::vector<StockShortage> shortages, bool isTable);
+    /// Goods for which the stock doesn't suffice stop a sale, unless guests have had them.
+    Task<bool> mayGoBelowZero(const SaleOrder& order, std::vector<StockShortage> shortages);
     Task<bool> hasAllStamps(SaleOrder order);
 
     QWidget* screen_;

@@ -468,6 +468,14 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     waitToSee(u"sell-short"_s);
     picture(u"short"_s);
     window->press(u"sell-short-ok"_s);
+    // Guests at a table may have drunk it before anybody entered it.
+    editOrder(order(), [](SaleOrder& order) { order.source = {SaleMode::table, u"table"_s}; });
+    counter->pay();
+    waitToSee(u"sell-short"_s);
+    window->press(u"sell-short-ok"_s);
+    waitToSee(u"sell-payment-dialog"_s);
+    window->key(Qt::Key_Escape);
+    editOrder(order(), [](SaleOrder& order) { order.source = {}; });
 
     // A check that fails by itself is nobody's refusal.
     till->database().run("ALTER TABLE mirror_stock_levels RENAME TO elsewhere");
