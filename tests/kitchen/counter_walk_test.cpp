@@ -254,5 +254,20 @@ TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {
     EXPECT_EQ(order()->lines.size(), 1u);
 }
 
+TEST_F(CounterWalk, WhoHasPaidIsCalledAfterTheDayWasClosed) {
+    dish(u"Латте"_s);
+    pay();
+    key(Qt::Key_Return);
+    until([&] { return !till->host().answer(ActiveOrderNumbersQuery{})->empty(); });
+    DrawerDayClose close = till->drawer().closeOf({});
+    close.reason = u"Бусад"_s;
+    ASSERT_FALSE(till->drawer().closeDay(close));
+    waitToSee(u"sell-day-not-open"_s);
+    tap(u"sell-numbers"_s);
+    ASSERT_TRUE(shows(u"counter-board"_s));
+    tap(u"counter-back"_s);
+    EXPECT_TRUE(shows(u"sell-day-not-open"_s)) << "nothing is sold";
+}
+
 }  // namespace
 }  // namespace zeq
