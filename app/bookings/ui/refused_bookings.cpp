@@ -70,9 +70,13 @@ Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const
     if (!choice) co_return;
     if (*choice == 0) {
         AppointmentDraft draft = draftAgain(appointment);
-        draft.day = businessDay(appointment.startsAt);
-        draft.depositMethod = appointment.depositMethod;
-        draft.deposit = appointment.deposit;
+        // Who was to change the hour has paid with the old one.
+        const auto moved = booking.moves.isEmpty() ? std::nullopt : bookings.book().find(booking.moves);
+        const bool isMoved = moved && moved->state == AppointmentState::booked;
+        if (isMoved) draft.moves = booking.moves;
+        draft.depositMethod = isMoved ? moved->depositMethod : appointment.depositMethod;
+        draft.deposit = isMoved ? moved->deposit : appointment.deposit;
+        draft.isPaidAhead = true;
         draft.replaces = booking.operationId;
         bookings.panel().set(std::move(draft));
         co_return;
