@@ -2,6 +2,7 @@
 #include <QNetworkProxyFactory>
 
 #include "app/core/data_folder.h"
+#include "app/core/device_settings.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
@@ -14,6 +15,7 @@
 #include "platform/program_end.h"
 #include "platform/program_lock.h"
 #include "platform/system_service.h"
+#include "runner/front_calls.h"
 #include "runner/start_report.h"
 #include "runner/windows.h"
 
@@ -60,6 +62,8 @@ int runTill(Till& till, WindowChannel& channel) {
         TillWindows windows(till, channel);
         till.start();
         windows.show();
+        std::optional<FrontCalls> calls;
+        if (!till.isPreview()) calls.emplace(till.settings().folder(), [&windows] { windows.comeToFront(); });
         return QApplication::exec();
     } catch (...) {
         recordAppError(till.database(), std::current_exception(), {}, u"fatal"_s);
@@ -92,6 +96,10 @@ int run() {
     const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));
     const QString folder = dataFolder(profile);
     ProgramLock lock(folder + u"/zeq_terminal.lock"_s);
+    if (lock.take() == ProgramLock::Answer::taken && FrontCalls::call(folder)) {
+        reportStart("refused");
+        return 0;
+    }
     // The till that starts an update is still closing.
     switch (lock.takeWithin(2s)) {
         case ProgramLock::Answer::taken:

@@ -156,7 +156,11 @@ void completeFile(sqlite3* connection) {
     execute(connection,
             "CREATE INDEX IF NOT EXISTS outbox_records_waiting_idx ON outbox_records "
             "(resolved_at, operation_type) WHERE " +
-                waitingBesideSales());
+                ReplayedIndex::waiting());
+    execute(connection,
+            "CREATE INDEX IF NOT EXISTS outbox_records_replayed_idx ON outbox_records "
+            "(operation_type, resolved_at) WHERE " +
+                ReplayedIndex::answered());
     // The orders themselves say what the kitchen has.
     execute(connection, "DROP TABLE IF EXISTS local_table_sends");
     execute(connection, putAside);

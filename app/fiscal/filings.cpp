@@ -32,6 +32,15 @@ std::optional<QString> given(const QString& text) {
     return text.isEmpty() ? std::nullopt : std::optional(text);
 }
 
+void keepCodes(Database& database, const CatalogFiscalCodes& codes) {
+    const auto products = codes.classification.keys() + codes.taxProduct.keys();
+    for (const QString& id : QSet<QString>(products.begin(), products.end())) {
+        const FiscalSoldCodeRow row{id, given(codes.classification.value(id)),
+                                    given(codes.taxProduct.value(id))};
+        if (database.find<FiscalSoldCodeRow>(id) != row) database.put(row);
+    }
+}
+
 }  // namespace
 
 bool isLeftThere(const FiscalFiling& filing) {
@@ -79,18 +88,11 @@ QString Filings::begin(const NewFiling& filing, Instant now) {
         row.buyerTin = given(filing.buyer->taxpayerNumber);
         row.buyerName = given(filing.buyer->name);
     }
-    return open(std::move(row), now);
-}
-
-void Filings::keepCodes(const CatalogFiscalCodes& codes, Instant now) {
-    const auto keep = [&](const QString& key, const QString& code) {
-        const auto kept = database_.find<FiscalBarcodeCodeRow>(key);
-        if (!kept || kept->code != code) database_.put(FiscalBarcodeCodeRow{key, code, now});
-    };
-    for (const auto& [product, code] : codes.classification.asKeyValueRange())
-        keep(product, code);
-    for (const auto& [product, code] : codes.taxProduct.asKeyValueRange())
-        keep(soldTaxProductKey(product), code);
+    // One wait for the disk, however many goods are sold for the first time.
+    return database_.transaction([&] {
+        keepCodes(database_, filing.codes);
+        return open(std::move(row), now);
+    });
 }
 
 void Filings::beginDeletion(const NewDeletion& deletion, Instant now) {

@@ -224,6 +224,16 @@ Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
 }
 
 // Quiet: what fails is asked again after the next pull.
+std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits) {
+    constexpr int leastOfReceiptId = 8;
+    SaleMatch match{.number = digits};
+    if (digits.size() < leastOfReceiptId) return match;
+    auto sales = host.answer(SalesWithReceiptQuery{{}, digits});
+    if (!sales) return {};
+    match.saleIds = *std::move(sales);
+    return match;
+}
+
 Task<> FiscalModule::refresh() {
     try {
         saveFiscalTerminalSettings(database_, co_await api_.get(u"/v1/fiscal-terminal/settings"_s), now());

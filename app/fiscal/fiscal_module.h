@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/sale_history.h"
 #include "app/database/table_changes.h"
 #include "app/fiscal/classification_rows.h"
 #include "app/fiscal/corrections.h"
@@ -26,6 +27,9 @@ struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
 struct SalesWithReceiptQuery : HostQuery<std::optional<QStringList>> {
     QString part;
 };
+/// What digits mean among kept sales: a sale's number, and from eight on its e-receipt, too. None: too many
+/// have it.
+std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits);
 /// Those whose e-receipt may be refused, unanswered or void.
 struct SalesWithTroubleQuery : HostQuery<QStringList> {};
 /// Those whose answer never came, newest first. While they can't be read, nothing may be filed.

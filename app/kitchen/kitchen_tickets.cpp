@@ -222,12 +222,11 @@ void recordKitchenTicket(Database& database, const KitchenTicketRecord& record) 
 }
 
 bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since) {
-    // By the time of the answer, which has an index: a later one than that of the ticket, or none. Earlier
-    // releases wrote "№ 12".
+    // By the time of the answer: a later one than that of the ticket, or none. Earlier releases wrote "№ 12".
     return database
-        .value<qint64>("SELECT 1 FROM outbox_records WHERE (" + waitingBesideSales() +
-                           " OR resolved_at >= ?1) "
-                           "AND +operation_type = 'kitchen.ticket' AND +occurred_at >= ?1 "
+        .value<qint64>("SELECT 1 FROM outbox_records WHERE " +
+                           replayed("= 'kitchen.ticket'", "resolved_at >= ?1") +
+                           " AND +occurred_at >= ?1 "
                            "AND json_valid(payload) AND payload ->> '$.station' = ?2 "
                            "AND replace(payload ->> '$.table_name', '№ ', '№') = ?3 "
                            "AND payload ->> '$.printed' LIMIT 1",

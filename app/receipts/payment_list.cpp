@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/receipts/payment_requests.h"
 
 namespace zeq {
@@ -89,6 +90,28 @@ class PortionReader {
     PaymentRequests requests_;
 };
 
+/// The sales that a number means, or the name of a request. None: it may be a way to pay, which most of them
+/// have.
+std::optional<SaleMatch> matchOf(Database& database, const QString& search) {
+    const auto isDigit = [](QChar sign) { return sign.isDigit(); };
+    if (std::ranges::none_of(search, isDigit)) return {};
+    Rows methods = database.query("SELECT display_name FROM mirror_payment_methods");
+    while (methods.next()) {
+        if (methods.get<QString>(0).contains(search, Qt::CaseInsensitive)) return {};
+    }
+    SaleMatch match;
+    const QString number = search.startsWith(u'№') ? search.mid(1) : search;
+    if (std::ranges::all_of(number, isDigit)) match.number = number;
+    Rows sales = database.query(
+        "SELECT id FROM local_sales WHERE registration = ?1 AND number IN (SELECT detail FROM "
+        "local_payment_requests WHERE registration = ?1 AND purpose = 'sale' AND instr(lower(reference), "
+        "?2))",
+        readRegistrationId(database), search);
+    while (sales.next())
+        match.saleIds += sales.get<QString>(0);
+    return match;
+}
+
 }  // namespace
 
 std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWanted& wanted) {
@@ -99,8 +122,9 @@ std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWa
             reader.add(request);
         return std::move(reader.rows);
     }
-    const std::vector<LocalReceipt> sales =
-        SaleHistory(database).page({.length = wanted.length, .behind = wanted.behind, .days = wanted.days});
+    SalesWanted some{.length = wanted.length, .behind = wanted.behind, .days = wanted.days};
+    if (!wanted.search.isEmpty()) some.match = matchOf(database, wanted.search);
+    const std::vector<LocalReceipt> sales = SaleHistory(database).page(some);
     for (const LocalReceipt& sale : sales)
         reader.add(sale);
 
@@ -110,7 +134,8 @@ std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWa
     if (!isLast) from = sales.back().completedAt;
     if (wanted.behind) until = std::min(until, wanted.behind->time);
     if (from < until) {
-        for (const SaleReturnRecord& record : SaleReturns(database).finished(from, until))
+        const QString part = some.match ? wanted.search : QString();
+        for (const SaleReturnRecord& record : SaleReturns(database).finished(from, until, part))
             reader.add(record);
         for (const PaymentRequest& request : PaymentRequests(database).unclaimed(from, until))
             reader.add(request);

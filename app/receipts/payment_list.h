@@ -29,6 +29,8 @@ struct PaymentsWanted {
     int length = 200;
     std::optional<SaleInList> behind = {};
     std::optional<DateRange> days = {};
+    /// In small letters; empty: nothing is searched. What can't be meant by it may be left out.
+    QString search = {};
     /// What nobody has settled: few, wherever they stand among the others.
     bool onlyWaiting = false;
 };

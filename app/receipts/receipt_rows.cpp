@@ -29,12 +29,8 @@ std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QSt
     const auto charge = priceRules(host).serviceCharge;
     if (charge && isOf(charge->product, words)) return {};
     SaleMatch match;
-    constexpr int leastOfReceiptId = 8;
-    if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); })) {
-        match.number = search;
-        if (search.size() >= leastOfReceiptId)
-            match.saleIds = host.answer(SalesWithReceiptQuery{{}, search}).value_or(QStringList());
-    }
+    if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); }))
+        match = saleMatchOf(host, search).value_or(SaleMatch());
     for (const Product& product : *host.answer(CatalogProductsQuery{})) {
         if (!isOf(product, words)) continue;
         if (product.kind == ItemKind::composite) return {};

@@ -58,7 +58,9 @@ void ReportBoard::refresh() {
     ReportInputs inputs{.host = reports_.host(), .tab = choice_};
     bool isAsking = false;
     if (tab_->requests) inputs.requests = tab_->requests(choice_);
-    const QString branch = choice_.choices.value(u"branch"_s);
+    // The right may go while the page stands open.
+    const bool mayChoose = seesEveryBranch(reports_.host());
+    const QString branch = mayChoose ? choice_.choices.value(u"branch"_s) : QString();
     for (ReportRequest& request : inputs.requests) {
         if (branch == everyBranch)
             request.allBranches = true;
@@ -99,7 +101,9 @@ Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs)
     const ReportNote unknown{u"Энэ салбарын тоог сервер л мэднэ."_s};
     ReportResult content{isUnknown ? ReportContent{.sections = {unknown}} : tab.content(inputs), &tab,
                          inputs.tab};
-    if (!inputs.readings.empty()) {
+    if (inputs.readings.empty()) {
+        content.source = u"Энэ касс"_s;
+    } else {
         const auto isOld = [](const ReportReading& reading) {
             return reading.state == ReportReading::State::failed;
         };

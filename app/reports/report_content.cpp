@@ -40,6 +40,7 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
         QStringList parts{isElsewhere ? named->name : u"Энэ касс"_s};
         if (reading.state == signInEnded) parts += u"дахин нэвтэрнэ үү"_s;
         if (reading.state == signInNeeded) parts += u"эзэмшигч нэвтэрнэ үү"_s;
+        if (reading.state == forbidden) parts += u"эрх дутуу"_s;
         if (reading.state == failed) parts += u"сервер уншигдсангүй"_s;
         if (reading.state == sending) parts += u"борлуулалт илгээж байна"_s;
         if (reading.state == asking) parts += u"сервер хариу өгөхгүй байна"_s;

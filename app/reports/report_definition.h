@@ -49,6 +49,8 @@ struct ReportDefinition {
 
 const std::vector<ReportDefinition>& reportDefinitions();
 /// The value of the filter "branch" for all of them together.
+/// Whether the signed-in person may see what other branches take.
+bool seesEveryBranch(const Host& host);
 inline const QString everyBranch = QStringLiteral("all");
 /// The tab's own, behind the branch where the server answers for one of several: until somebody chooses, this
 /// till's, and for an owner all of them.

@@ -21,9 +21,13 @@ OrderLine* findLine(SaleOrder& order, const QString& productId) {
 /// Puts the quantity in, unless the order's money would outgrow its 64 bits.
 EditResult changeQuantity(SaleOrder& order, OrderLine& line, Thousandths quantity) {
     OrderLine before = std::exchange(line, withQuantity(line, quantity));
-    if (canBePriced(order.lines)) return {};
-    line = std::move(before);
-    return OrderEditProblem::invalidQuantity;
+    if (!canBePriced(order.lines)) {
+        line = std::move(before);
+        return OrderEditProblem::invalidQuantity;
+    }
+    // Nobody knows whose stamp went back to the shelf: they are read anew.
+    if (quantity < before.quantity) order.stamps.erase(line.product.id);
+    return {};
 }
 
 }  // namespace
@@ -34,8 +38,10 @@ EditResult addProductToOrder(SaleOrder& order, const Product& product) {
 
 EditResult addProductsToOrder(SaleOrder& order, const Product& product, int count) {
     const bool weighed = product.unit == ItemUnit::kilogram;
-    const Thousandths more = product.unit == ItemUnit::piece ? Thousandths(1000 * count) : one;
+    const Thousandths more = weighed ? one : Thousandths(1000 * count);
     OrderLine* line = findLine(order, product.id);
+    // Its price may have been corrected just now; what guests were served keeps the one that they read.
+    if (line && line->sentQuantity.isZero()) line->product = product;
     if (line && weighed) {
         if (line->weighing != Weighing::done) return OrderEditProblem::stillWeighing;
         line->weighing = Weighing::another;

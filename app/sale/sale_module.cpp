@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/sale/leave_counter.h"
 #include "app/sale/order_edits.h"
+#include "app/sale/sale_texts.h"
 #include "app/sale/scale.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
@@ -138,11 +139,12 @@ void SaleModule::followScale() {
 }
 
 std::optional<Product> SaleModule::takeNextCode() {
-    const Product* found = soldWithCode(products(), nextCodes_->front());
+    const CountedCode next = countedCode(nextCodes_->front());
+    const Product* found = soldWithCode(products(), next.code);
     auto product = found ? std::optional(*found) : std::nullopt;
     // Wherever the program ends, it stands in one place.
     database_.transaction([&] {
-        if (product && editOrder(order_, addProductToOrder, *product)) product.reset();
+        if (product && editOrder(order_, addProductsToOrder, *product, next.count)) product.reset();
         nextCodes_.set(nextCodes_->mid(1));
     });
     return product;
@@ -253,7 +255,11 @@ Task<QString> SaleModule::hold(HoldOrderCommand) {
 }
 
 Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
-    co_return order_->lines.empty() && takeUp(command.number);
+    // Whoever comes back for his goods may give his number first.
+    const std::optional<QString> member = order_->customerId;
+    if (!order_->lines.empty() || !takeUp(command.number)) co_return false;
+    if (member && !order_->customerId) editOrder(order_, setOrderMember, member);
+    co_return true;
 }
 
 bool SaleModule::takeUp(const QString& number) {

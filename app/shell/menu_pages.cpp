@@ -62,7 +62,7 @@ const std::vector<MenuPage>& menuPages() {
         {u"reports.suppliers"_s, reports, 7, u"Нийлүүлэгч"_s, u"Борлуулалт, орлого"_s, KitIconName::supplier,
          Device::reports, May::reportsRead},
         {u"reports.staff"_s, reports, 8, u"Ажилтан"_s, u"Кассчнаар, ажлын өдөр"_s, KitIconName::person,
-         Device::reports, May::reportsRead},
+         Device::reports, May::reportsRead, PageMode::any, May::ordersRead},
         {u"reports.branches"_s, reports, 9, u"Салбар"_s, u"Салбараар харьцуулах"_s, KitIconName::branch,
          std::nullopt, May::ordersReadAll},
         {u"customers.customers"_s, customers, 0, u"Гишүүд"_s, u"Нэр, утас, түвшин"_s, KitIconName::customers,

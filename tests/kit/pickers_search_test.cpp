@@ -331,6 +331,21 @@ TEST(DropdownField, AShortListHasRoomForAllItsRows) {
     EXPECT_EQ(list->verticalScrollBar()->maximum(), 0);
 }
 
+TEST(DropdownField, APressOnAFieldBesideTheListGoesOnThere) {
+    auto* field = new KitDropdownField(u"branch"_s, {.label = u"Очих салбар"_s});
+    field->setOptions({{.key = u"first"_s, .text = u"Энх"_s}});
+    field->whenChosen([](int) {});
+    auto* stock = new KitTextField(u"stock"_s, {.label = u"Үлдэгдэл"_s});
+    ShownStage window(holder(&column()->add(stock).add(field).stretch()));
+    window.press(u"branch"_s);
+    ASSERT_TRUE(window.spot(u"first"_s));
+    const QPoint place = stock->mapTo(&window.stage, stock->rect().center());
+    QTest::mouseClick(window.stage.windowHandle(), Qt::LeftButton, {}, place);
+    settle();
+    EXPECT_FALSE(window.spot(u"first"_s));
+    EXPECT_TRUE(stock->input()->hasFocus());
+}
+
 TEST(DropdownField, TheRowThatWasSeenIsChosenWhenAnotherComesMeanwhile) {
     auto* field = new KitDropdownField(u"branch"_s, {.label = u"Очих салбар"_s});
     std::vector<PopupRow> options{{.key = u"first"_s, .text = u"Энх"_s},
@@ -344,6 +359,23 @@ TEST(DropdownField, TheRowThatWasSeenIsChosenWhenAnotherComesMeanwhile) {
     field->setOptions(options);
     window.press(u"second"_s);
     EXPECT_EQ(chosen, 2);
+}
+
+TEST(OptionPicker, EnterBehindAPressEndsTheChoice) {
+    QSet<QString> chosen;
+    PickerMenu menu{.options = tree()};
+    menu.selection.emplace();
+    menu.selectionChanged = [&](const QSet<QString>& values) { chosen = values; };
+    int ends = 0;
+    ShownStage window(new PickerPanel(std::move(menu), [&](const PickerResult&) { ++ends; }));
+    window.press(u"picker-row-Талх"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(chosen, QSet<QString>{u"bread"_s});
+    EXPECT_EQ(ends, 1);
+    // By the arrows one after another.
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(ends, 1);
 }
 
 TEST(OptionPicker, SeveralChoicesStayOpen) {

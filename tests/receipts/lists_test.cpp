@@ -122,6 +122,27 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
               PaymentRequestState::declined);
 }
 
+TEST_F(Receipts, PaymentsAreFoundByNumberAndRequest) {
+    sold(u"Кола 0.5 л");
+    add(u"Кола 0.5 л", 1000);
+    const LocalReceipt byPhone = sell({.tenders = {arrived(PaymentKind::qpay, price().due)}});
+    EXPECT_EQ(refusalOf(request(byPhone, {{0, Thousandths(1000)}})), QString());
+    const auto found = [&](const QString& search) {
+        QStringList references;
+        PaymentsWanted wanted;
+        wanted.search = search;
+        for (const PaymentListRow& row : till->host().answer(PaymentListQuery{{}, wanted}))
+            references += row.reference;
+        return references;
+    };
+    EXPECT_EQ(found({}).size(), 3);
+    EXPECT_EQ(found(u"0002"_s), QStringList{u"№0002"_s});
+    EXPECT_EQ(found(u"№0001"_s), QStringList{u"№0001"_s});
+    EXPECT_EQ(found(u"rt-0001"_s), QStringList{u"RT-0001"_s});
+    EXPECT_EQ(found(byPhone.payments.front().attemptId->toLower()), QStringList{u"№0002"_s});
+    EXPECT_EQ(found(u"бэлэн"_s).size(), 3) << "the list itself sieves what most payments have";
+}
+
 /// The sale failed, and its buyer comes back after midnight.
 TEST_F(Receipts, MoneyThatArrivedIsOfferedForADay) {
     const auto turnClockTo = [](Instant time) {

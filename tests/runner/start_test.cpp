@@ -105,5 +105,16 @@ TEST_F(Start, TellsThatItIsAtWorkBeforeItReadsItsData) {
     EXPECT_TRUE(tells("opened"));
 }
 
+TEST_F(Start, BringsTheOpenTillToTheFront) {
+    start();
+    EXPECT_TRUE(tells("opened"));
+    QProcess again;
+    again.setProcessEnvironment(till.processEnvironment());
+    again.start(till.program(), {});
+    until([&] { return again.state() == QProcess::NotRunning; });
+    EXPECT_EQ(again.exitCode(), 0);
+    EXPECT_EQ(till.state(), QProcess::Running);
+}
+
 }  // namespace
 }  // namespace zeq

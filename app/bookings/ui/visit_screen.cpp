@@ -7,9 +7,11 @@
 #include "app/bookings/ui/visit_history.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/fiscal_issue.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
@@ -197,6 +199,7 @@ Task<> VisitScreen::put(Product product) {
 
 void VisitScreen::takeCode(const QString& code) {
     const Product* product = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    if (!product && isExciseStamp(code)) return tellOfStamp(this);
     const auto work = [&] { return Work([this, product = *product] { return put(product); }); };
     if (!product || !mayChange() || !scanning_.run(work(), u"scan for a visit"_s)) refuseCode(this, code);
 }

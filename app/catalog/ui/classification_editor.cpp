@@ -93,8 +93,10 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
     QObject::connect(search_->input(), &QLineEdit::textChanged, this, [this] { follow(); });
     QObject::connect(search_, &KitTextField::submitted, this, [this] {
         if (found_.empty() || !refusal_.isEmpty()) return;
-        // The first Enter takes the code, the next one saves it.
-        picked_ == found_.front().code ? footer()->pressSave() : pick(found_.front().code);
+        // The first Enter takes a code unless one was pressed, the next one saves it.
+        const bool isPicked =
+            picked_ && std::ranges::find(found_, *picked_, &Classification::code) != found_.end();
+        isPicked ? footer()->pressSave() : pick(found_.front().code);
     });
     body().add(holder(all));
     search_->setText(row.name.toLower());
@@ -108,6 +110,7 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
 void ClassificationEditor::makeProductPart(Box* all) {
     taxCode_ = new KitTextField(u"buna-tax-product-code"_s, {.label = u"Татварын код"_s});
     taxCode_->setMaxLength(10);
+    taxCode_->input()->setInputMethodHints(Qt::ImhDigitsOnly);
     taxCode_->setText(row_.taxProductCode);
     taxCode_->setReadOnly(!refusal_.isEmpty());
     QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { edited(); });

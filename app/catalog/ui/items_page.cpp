@@ -5,7 +5,9 @@
 #include "app/catalog/ui/item_columns.h"
 #include "app/catalog/ui/item_form.h"
 #include "app/catalog/ui/item_side.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/inventory/stock.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
@@ -130,13 +132,17 @@ Task<> ItemsPage::open(const ItemRow* row) {
     // Beside the list everything shows already.
     if (row && !mayWrite_ && screenLayoutOf(this) != ScreenLayout::tall) co_return;
     ItemFormStart start{.code = std::exchange(newCode_, {})};
+    // Its customer waits at the counter, where it can't be sold without.
+    const bool isAwaited = !start.code.isEmpty();
+    start.needsTaxCode = isAwaited && tillFilesReceipts(desk_.host);
     // What was looked for in vain is what is new.
     if (!row && start.code.isEmpty() && list_->table()->shownRows().isEmpty())
         start.code = list_->searchText();
     // Where all is sold by appointment, what is new takes time, and only a service is asked how much.
     if (desk_.host.answer(SaleModeSetupQuery{})->modes == std::vector{SaleMode::booking})
         start.kind = ItemKind::service;
-    co_await editItem(this, desk_, row ? row->product : nullptr, start);
+    const QString id = co_await editItem(this, desk_, row ? row->product : nullptr, start);
+    if (isAwaited && !id.isEmpty()) desk_.host.write(OpenMenuChange{{}, u"sell"_s});
 }
 
 Task<> ItemsPage::editTicked() {

@@ -10,6 +10,7 @@
 #include "app/core/literals.h"
 #include "app/core/sooner.h"
 #include "app/core/text.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/layer.h"
@@ -63,6 +64,17 @@ PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
 
 bool PayRun::hasLines() const {
     return !host_.answer(CurrentOrderState{})->lines.empty();
+}
+
+bool PayRun::leadsBackToNumber() {
+    for (QWidget* at = QApplication::focusWidget(); at; at = at->parentWidget()) {
+        const auto* field = qobject_cast<NumberField*>(at);
+        if (!field || field->error().isEmpty()) continue;
+        field->input()->selectAll();
+        QApplication::beep();
+        return true;
+    }
+    return false;
 }
 
 void PayRun::tell(const QString& problem, const QString& key) {
@@ -286,7 +298,7 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
 }
 
 static Task<> payWith(std::shared_ptr<PayRun> run, bool asksAboutZero) {
-    if (!run->hasLines()) co_return;
+    if (!run->hasLines() || PayRun::leadsBackToNumber()) co_return;
     std::optional<Task<bool>> question;
     if (asksAboutZero) question = run->confirmZeroTotal();
     co_await run->pay(std::move(question));

@@ -126,8 +126,10 @@ void CountScreen::refresh() {
     showBanner(state);
     reason_->setText(refusal);
     setShown(reason_, isOpen && !refusal.isEmpty());
-    for (KitButton* button : {invite_, cancel_})
-        button->setEnabled(isOpen && (button == invite_ || refusal.isEmpty()));
+    cancel_->setEnabled(mayEdit());
+    // Whoever has its code counts along.
+    for (KitButton* invite : findChildren<KitButton*>(u"count-qr"_s))
+        invite->setEnabled(mayEdit());
     print_->setEnabled(!lines_->empty());
     progress_->setCount(*state.count, summary_);
     counters_->setSheet(*state.count, state.sheet.get());

@@ -69,4 +69,12 @@ struct FiscalBarcodeCodeRow {
     bool operator==(const FiscalBarcodeCodeRow&) const = default;
 };
 
+/// What a product was last sold with.
+struct FiscalSoldCodeRow {
+    QString productId;
+    std::optional<QString> code;
+    std::optional<QString> taxProductCode;
+    bool operator==(const FiscalSoldCodeRow&) const = default;
+};
+
 }  // namespace zeq

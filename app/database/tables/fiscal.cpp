@@ -77,4 +77,16 @@ const Table& tableOf<FiscalBarcodeCodeRow>() {
     return table;
 }
 
+template <>
+const Table& tableOf<FiscalSoldCodeRow>() {
+    using Row = FiscalSoldCodeRow;
+    static const Table table("fiscal_sold_codes", {"product_id"},
+                             {
+                                 {"product_id", &Row::productId},
+                                 {"code", &Row::code},
+                                 {"tax_product_code", &Row::taxProductCode},
+                             });
+    return table;
+}
+
 }  // namespace zeq

@@ -53,6 +53,8 @@ class PickerPanel : public QWidget {
     QWidget* scroll_;
     QWidget* empty_;
     bool isLed_ = false;
+    /// Since the search or an arrow changed what Enter takes: it ends the choice then.
+    bool isTicked_ = false;
 };
 
 /// Opens the picker at the anchor. Dismissing it means nothing.

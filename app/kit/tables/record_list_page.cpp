@@ -263,6 +263,7 @@ void RecordListPage::find(const QString& text) {
 }
 
 void RecordListPage::openMatch() {
+    if (isChosen_ && searchText().isEmpty() && selectedRow()) return press(selected_);
     const RowList& shown = table_->shownRows();
     // A growing list still shows what it had: the right row may be yet to come.
     opensMatch_ = grown_ && !grown_->isComplete() && shown.size() < 2;

@@ -68,6 +68,7 @@ RecordList PaymentsPage::makeList() {
                             return QStringList{row.reference, row.method,
                                                row.request ? row.request->reference : QString()};
                         }};
+    list.intro = u"Энэ касс"_s;
     list.emptyText = u"Төлбөр алга."_s;
     list.emptyMessage = u"Касс дээр авсан төлбөр энд жагсана."_s;
     list.emptyIcon = KitIconName::payment;
@@ -94,7 +95,7 @@ RecordList PaymentsPage::makeList() {
 
 std::vector<PaymentListRow> PaymentsPage::rowsBehind(const PaymentListRow* last,
                                                      const RowsWanted& wanted) const {
-    PaymentsWanted part{.length = wanted.length};
+    PaymentsWanted part{.length = wanted.length, .search = wanted.search};
     if (last) part.behind = last->portionEnd;
     part.onlyWaiting = wanted.filters.selectedValue(u"state"_s) == wireText(PaymentStanding::waiting);
     part.days = wanted.filters.selectionFor(u"date"_s);

@@ -71,6 +71,7 @@ RecordList ReturnsPage::makeList() {
                     .columns = columnsOf(host_),
                     .rowKey = [](const SaleReturnRecord& row) { return row.id; },
                     .searchTexts = [](const SaleReturnRecord& row) { return textsOf(row); }};
+    list.intro = u"Энэ касс"_s;
     list.open = [this](const SaleReturnRecord*) { return pickSaleToReturn(this, host_); };
     list.newLabel = u"Шинэ буцаалт"_s;
     list.emptyText = u"Буцаалт алга."_s;

@@ -1,7 +1,9 @@
 #include "app/sale/ui/dish_menu.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
+#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
@@ -103,6 +105,11 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     arrangeTiles();
     grid_->whenPartHeld([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
     search_->whenChosen([this](const QString& id) { this->take(id); });
+    search_->whenUnknown([this](const QString& code) {
+        if (takeStamp(this, host_, code)) return search_->setText({});
+        const QString why = soldOutText(code);
+        refuseCode(this, why.isEmpty() ? code : why);
+    });
     search_->setAbsence([this](const QString& text) { return soldOutText(text); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     column(this)->gap(12).add(search_).add(scroll_, 1).add(empty_, 1);

@@ -1,7 +1,5 @@
 #include "app/sale/ui/sell_search.h"
 
-#include <QRegularExpression>
-
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/core/workers.h"
@@ -120,10 +118,9 @@ int SellSearch::take() {
 }
 
 void SellSearch::readText(const QString& text) {
-    static const QRegularExpression prefix(u"\\A\\s*([0-9]{1,3})\\s*[*×xXхХ]\\s*\\z"_s);
-    const auto match = prefix.match(text);
-    if (match.hasMatch()) {
-        setCount(std::max(1, match.captured(1).toInt()));
+    const CountedCode typed = countedCode(text);
+    if (!text.trimmed().isEmpty() && typed.code.isEmpty()) {
+        setCount(typed.count);
         field_->setText({});
     } else if (!unknownCode_.isEmpty() && text.trimmed() != unknownCode_) {
         setUnknownCode({});

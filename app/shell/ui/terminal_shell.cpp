@@ -244,6 +244,10 @@ void TerminalShell::refreshMissing() {
             titles << part.title;
     }
     missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s), Tone::care);
+    // Said once.
+    auto* inHead = header_->findChild<EReceiptChip*>();
+    inHead->setProperty("wanted", titles.isEmpty());
+    setShown(inHead, titles.isEmpty());
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {

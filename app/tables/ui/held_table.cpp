@@ -81,7 +81,7 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
                                 clockText(*paidAt), state.holderName(tableId))
                           : u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(
                                 state.holderName(tableId)));
-    setShown(payHere_, order && !order->lines.empty() && !paidAt);
+    setShown(payHere_, order && !order->lines().empty() && !paidAt);
     total_->setText(formatMoney(order ? order->total : Tugriks()));
     showOrder(order);
 }
@@ -122,7 +122,7 @@ Task<> HeldTable::payHere() {
 }
 
 void HeldTable::showOrder(const RemoteTableOrder* order) {
-    const std::vector<OrderLine> lines = order ? order->lines : std::vector<OrderLine>();
+    const std::vector<OrderLine> lines = order ? order->lines() : std::vector<OrderLine>();
     setShown(emptyPlace_, lines.empty());
     setShown(rounds_->parentWidget()->parentWidget(), !lines.empty());
     if (lines == shown_) return;

@@ -8,6 +8,8 @@
 #include "app/admin/admin_module.h"
 #include "app/catalog/new_item_tax.h"
 #include "app/catalog/ui/catalog_desk.h"
+#include "app/checkout/filing_settings.h"
+#include "app/core/open_page.h"
 #include "app/database/rows/stock.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
@@ -36,6 +38,9 @@ class CatalogOffice : public testing::Test {
     Observable<std::optional<PrinterConfig>> labelPrinter;
     std::optional<bool> paysVat;
     std::vector<LabelJob> printed;
+    Live<FiscalTerminalSettings> filing{database, [](Database&) { return FiscalTerminalSettings(); }};
+    /// Pages that somebody was led to.
+    QStringList opened;
     TableChanges codes{database, tableSet("mirror_products") | tableSet("mirror_product_categories")};
     FiscalReferenceData reference{office.client()};
     CatalogDesk desk{catalog, host};
@@ -141,6 +146,8 @@ class CatalogOffice : public testing::Test {
                     answers<ItemClassificationQuery>(
                         [this](auto& item) { return readItemClassification(database, item); }),
                     answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference; }),
+                    answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
+                    writes<OpenMenuChange>([this](auto& open) { opened << open.id; }),
                     answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter; }),
                     carriesOut<PrintLabelsCommand>(
                         [this](PrintLabelsCommand print) { return Print::run(&printed, print.job); }),

@@ -87,6 +87,16 @@ TEST_F(Items, ACodeThatWasScannedElsewhereOpensANewItemOnce) {
     window.press(u"item-cancel"_s);
     window.press(u"items-new"_s);
     EXPECT_EQ(textOf(window, u"item-barcode-0"_s), QString());
+    window.press(u"item-cancel"_s);
+    EXPECT_TRUE(opened.isEmpty());
+
+    // Its customer waits.
+    host.answer(NewItemCodeState{}).set(u"4009901"_s);
+    settle();
+    type(window, u"item-name"_s, u"Гялгар уут"_s);
+    type(window, u"item-price"_s, u"200"_s);
+    window.press(u"item-save"_s);
+    EXPECT_EQ(opened, QStringList{u"sell"_s});
 }
 
 TEST_F(Items, SeveralAreChangedAtOnce) {
