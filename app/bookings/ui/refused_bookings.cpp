@@ -64,7 +64,9 @@ Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const
     for (const DepositEnd end : ends)
         choices.push_back(
             {u"booking-refused-"_s + wireText(end), u"Урьдчилгаа "_s + depositEndText(appointment, end)});
-    if (ends.empty()) choices.push_back({u"booking-refused-end"_s, u"Захиалгыг болих"_s});
+    if (ends.empty())
+        choices.push_back({u"booking-refused-end"_s,
+                           booking.moves.isEmpty() ? u"Захиалгыг болих"_s : u"Өмнөх цагтаа ирнэ"_s});
     const auto choice =
         co_await choose(from, u"booking-refused"_s, refusedBookingText(booking), std::move(choices));
     if (!choice) co_return;
