@@ -67,11 +67,6 @@ void EReceiptChip::refresh() {
     const auto& health = *host_.answer(FiscalServiceStatusQuery{}).health();
     pill_->setObjectName(u"posapi-status"_s);
     pill_->setToolTip({});
-    if (health && health->block) {
-        pill_->setText(u"И-баримт ажиллахгүй"_s, Tone::problem);
-        pill_->whenPressed([this] { return showServiceStatus(this, host_); });
-        return;
-    }
     if (!missing.empty()) {
         pill_->setText(u"Зарахад дутуу: "_s + QString::number(missing.size()), Tone::problem);
         pill_->whenPressed([this] { return showMissingParts(this, host_); });
