@@ -23,10 +23,10 @@ class WayBack : public QObject {
     WayBack(QScrollBar* bar, int place) : QObject(bar), bar_(bar), place_(place) {
         connect(bar, &QScrollBar::rangeChanged, this, &WayBack::goOn);
         connect(bar, &QScrollBar::valueChanged, this, [this](int value) {
-            if (value != reached_) deleteLater();
+            if (value != reached_) end();
         });
         // The rows may be fewer than they were.
-        over_.set(3s, [this] { deleteLater(); });
+        over_.set(3s, [this] { end(); });
         goOn();
     }
 
@@ -34,7 +34,13 @@ class WayBack : public QObject {
     void goOn() {
         reached_ = std::min(place_, bar_->maximum());
         bar_->setValue(reached_);
-        if (reached_ == place_) deleteLater();
+        if (reached_ == place_) end();
+    }
+
+    // Rows that come before it is deleted move nothing any more.
+    void end() {
+        disconnect(bar_, nullptr, this, nullptr);
+        deleteLater();
     }
 
     QScrollBar* bar_;
