@@ -98,9 +98,9 @@ endif()
 # One program of tests for a folder; CTest runs it as one test, off screen, or with ON_SCREEN in real windows on a
 # virtual screen. TILL: most of its files read the whole till, which is precompiled for them. SHARDS: what takes long
 # runs as so many tests side by side. For Windows those that speak to a server stay out: under Wine they wait at every
-# byte. So do those with windows, but for the ones that ask for it (WINE).
+# byte. So do those with windows, but for the ones that name their tests to run there (WINE).
 function(zeq_test name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;ON_SCREEN;TILL;WATCHED;WINE" "SHARDS" "LINK;SOURCES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;ON_SCREEN;TILL;WATCHED" "SHARDS;WINE" "LINK;SOURCES")
   if(NOT arg_SOURCES)
     zeq_sources(arg_SOURCES ${CMAKE_CURRENT_SOURCE_DIR})
   endif()
@@ -148,6 +148,9 @@ function(zeq_test name)
   foreach(shard RANGE 1 ${arg_SHARDS})
     set(test ${name})
     set(environment QT_QPA_PLATFORM=${platform} LC_ALL=C.UTF-8 ${ZEQ_TEST_PLACE})
+    if(WIN32 AND arg_WINE)
+      list(APPEND environment GTEST_FILTER=${arg_WINE})
+    endif()
     if(arg_SHARDS GREATER 1)
       set(test ${name}_${shard})
       math(EXPR index "${shard} - 1")

@@ -118,13 +118,16 @@ int run() {
     place.taxService.start = [] { startSystemService(u"PosService"_s); };
     place.mapAddress = resolveMapUrl(QProcessEnvironment::systemEnvironment());
     place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
-    Till till(place, channel);
+    std::optional<Till> till(std::in_place, place, channel);
     // The first start of a release may copy years of sales.
     reportStart("preparing");
-    if (const auto refusal = databaseRefusal(till.database(), folder))
+    if (const auto refusal = databaseRefusal(till->database(), folder)) {
+        // It would try to open them again and again behind the message.
+        till.reset();
         return refuse(refusal->text, refusal->isNewer ? "newer data" : "refused");
+    }
     reportStart("prepared");
-    return runTill(till, channel);
+    return runTill(*till, channel);
 }
 
 int runApplication(int& argc, char** argv) {

@@ -94,6 +94,16 @@ TEST_F(Start, AsksForRoomOnAFullDisk) {
     EXPECT_TRUE(tells("refused"));
 }
 
+TEST_F(Start, OpensWithoutRoomForACopyOfTheDataBeforeAnUpdate) {
+    Database(data).run("CREATE TABLE years AS SELECT zeroblob(8000000)");
+    Database(data).run("PRAGMA user_version = 33");
+    const QString fill =
+        u"cp \"$0\" \"$1\" && mount -t tmpfs -o size=14M small \"${0%/*}\" && cp \"$1\" \"$0\" && "
+        u"{ shift; exec \"$@\"; }"_s;
+    start({u"unshare"_s, u"-rm"_s, u"sh"_s, u"-c"_s, fill, data, folder.filePath(u"copy"_s)});
+    EXPECT_TRUE(tells("opened"));
+}
+
 // The copy before an update takes minutes in a shop with years of sales. Here another program has the file.
 TEST_F(Start, TellsThatItIsAtWorkBeforeItReadsItsData) {
     std::optional<Database> other(std::in_place, data);
