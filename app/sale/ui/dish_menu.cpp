@@ -143,8 +143,10 @@ void DishMenu::setCategory(const QString& id) {
 }
 
 void DishMenu::refresh() {
-    shelves_ = shelvesOf(host_);
+    ItemShelves shelves = shelvesOf(host_);
     const QSet<QString>& gone = *host_.answer(SoldOutItemsQuery{});
+    const bool isIndexed = indexedWithout_ == gone && isIndexedAlike(shelves, shelves_);
+    shelves_ = std::move(shelves);
     const KitchenStations& stations = *host_.answer(KitchenStationsQuery{});
     const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
                            .taxes = *host_.answer(TaxCategoriesQuery{})};
@@ -156,7 +158,10 @@ void DishMenu::refresh() {
     setShown(scroll_, !dishes.empty());
     setShown(empty_, dishes.empty());
     grid_->setDishes(std::move(dishes));
+    // Another category finds the same dishes.
+    if (isIndexed) return;
     search_->setItems(saleIndex(shelves_, gone));
+    indexedWithout_ = gone;
 }
 
 QString DishMenu::soldOutText(const QString& text) const {

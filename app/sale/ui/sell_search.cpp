@@ -16,6 +16,14 @@
 
 namespace zeq {
 
+/// Given anew, they are asked anew, also by a list that stands open.
+static void showPrices(ItemSearchBox* field, const Host& host) {
+    field->setValueOf([&host](const QString& id) {
+        const Product* product = host.answer(CatalogProductsQuery{})->find(id);
+        return product ? priceLabel(*product, priceRules(host)) : QString();
+    });
+}
+
 SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     : QWidget(parent),
       host_(host),
@@ -56,10 +64,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     indexed_ = shelvesOf(host);
     takeIndexed();
-    field_->setValueOf([this](const QString& id) {
-        const Product* product = host_.answer(CatalogProductsQuery{})->find(id);
-        return product ? priceLabel(*product, priceRules(host_)) : QString();
-    });
+    showPrices(field_, host);
 }
 
 void SellSearch::refresh() {
@@ -67,6 +72,7 @@ void SellSearch::refresh() {
     const bool isAlike = isIndexedAlike(shelves, indexed_);
     // Taken in any case: what both share is the same without a look at it.
     indexed_ = std::move(shelves);
+    showPrices(field_, host_);
     if (!isAlike) takeIndexed();
 }
 
