@@ -5,6 +5,7 @@
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/fiscal/filed_receipt.h"
 
 namespace zeq {
 
@@ -199,11 +200,10 @@ std::vector<FiscalFiling> Filings::unanswered() const {
 
 std::optional<QStringList> Filings::salesWithReceipt(const QString& part) const {
     constexpr int most = 500, idLength = 33;
-    // What a scanner reads from the paper is longer than the id, and kept as long as the paper.
-    const QByteArray found = part.size() > idLength
-                                 ? "sale_id IN (SELECT filing FROM fiscal_papers WHERE instr(paper, ?2))"
-                             : part.size() == idLength ? "ddtd = ?2"
-                                                       : "ddtd IS NOT NULL AND instr(ddtd, ?2)";
+    // What a scanner reads from the paper is longer than the id.
+    QByteArray found = "ddtd IS NOT NULL AND instr(ddtd, ?2)";
+    if (part.size() == idLength) found = "ddtd = ?2";
+    if (part.size() > idLength) found = "sale_id IN (" + filingsWithCode("?2") + ")";
     Rows rows = database_.query(
         "SELECT DISTINCT COALESCE(origin_sale_id, sale_id) FROM fiscal_filings WHERE registration = ?1 AND " +
             found + " LIMIT ?3",

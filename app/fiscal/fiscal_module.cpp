@@ -81,6 +81,7 @@ TillModule FiscalModule::module() {
         answers<SalesWithReceiptQuery>([this](auto& query) { return filings_.salesWithReceipt(query.part); }),
         answers<SalesWithTroubleQuery>([this](auto&) { return filings_.salesWithTrouble(); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
+        answers<UntoldCorrectionsState>([this](auto&) -> auto& { return untoldCorrections_; }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
         answers<MerchantChangesQuery>([this](auto&) -> auto& { return merchantChanges_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),

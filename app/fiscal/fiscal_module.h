@@ -35,6 +35,8 @@ struct SalesWithTroubleQuery : HostQuery<QStringList> {};
 /// Those whose answer never came, newest first. While they can't be read, nothing may be filed.
 struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
 /// Tells that something was filed or answered.
+/// What went wrong with corrections after their page had gone, with whoever asked. Whoever tells empties it.
+struct UntoldCorrectionsState : HostQuery<Observable<QStringList>&> {};
 struct FilingChangesQuery : HostQuery<const TableChanges&> {};
 /// Somebody has looked at the service's own page for what never got an answer. What was registered there
 /// without a sale that knows of it has been annulled there.
@@ -109,6 +111,7 @@ class FiscalModule {
     TableChanges classificationChanges_;
     Live<ItemsForSale> itemsForSale_;
     Observable<std::optional<FiledReceipt>> lastSale_;
+    Observable<QStringList> untoldCorrections_;
     ReturnFiling returns_;
     FiscalReferenceData reference_;
     ServiceStatus status_;

@@ -102,6 +102,8 @@ struct VoidTableLinesCommand : HostCommand<> {
     /// What is left of each, by product id.
     std::map<QString, Thousandths> newQuantities;
     QString reason;
+    /// Guests have had it and paid elsewhere: no station is told.
+    bool isServed = false;
 };
 
 /// Products that are sold out in the current branch.

@@ -15,6 +15,7 @@ std::span<const Name<PaymentStanding>> namesOf<PaymentStanding>() {
         {PaymentStanding::inHand, u"inHand", u"Гарт авсан"},
         {PaymentStanding::confirmed, u"confirmed", u"Баталгаажсан"},
         {PaymentStanding::waiting, u"waiting", u"Хүлээгдэж буй"},
+        {PaymentStanding::toReturn, u"toReturn", u"Буцаах ёстой"},
         {PaymentStanding::declined, u"declined", u"Татгалзсан"},
         {PaymentStanding::returned, u"returned", u"Буцаасан"}};
     return names;
@@ -33,12 +34,12 @@ PaymentStanding standingOf(const PaymentRequest& request) {
         case PaymentRequestState::confirmed:
             break;
     }
-    return PaymentStanding::confirmed;
+    return request.purpose == PaymentPurpose::refund ? PaymentStanding::returned : PaymentStanding::confirmed;
 }
 
 class PortionReader {
   public:
-    explicit PortionReader(Database& database) : requests_(database) {}
+    explicit PortionReader(Database& database) : requests_(database), withoutSale_(requests_.withoutSale()) {}
 
     void add(const LocalReceipt& sale) {
         int place = 0;
@@ -58,7 +59,8 @@ class PortionReader {
                             .reference = record.number,
                             .method = refund.methodName,
                             .time = record.completedAt,
-                            .amount = -refund.amount});
+                            .amount = -refund.amount,
+                            .standing = PaymentStanding::returned});
             // Refunds of what the server has captured are on their way; the others are sent by hand.
             if (refund.status == RefundPaymentStatus::waiting && refund.attemptId) follow(*refund.attemptId);
         }
@@ -75,6 +77,18 @@ class PortionReader {
                         .amount = isRefund ? -request.amount : request.amount,
                         .standing = standingOf(request),
                         .request = request});
+        PaymentListRow& row = rows.back();
+        row.isWithoutSale = std::ranges::find(withoutSale_, request) != withoutSale_.end();
+        if (row.isWithoutSale && request.state == PaymentRequestState::confirmed)
+            row.standing = PaymentStanding::toReturn;
+    }
+    void addOpen() {
+        std::vector<PaymentRequest> open = requests_.waiting();
+        std::ranges::copy_if(withoutSale_, std::back_inserter(open), [](const PaymentRequest& request) {
+            return request.state == PaymentRequestState::confirmed;
+        });
+        for (const PaymentRequest& request : open)
+            add(request);
     }
 
     std::vector<PaymentListRow> rows;
@@ -88,6 +102,7 @@ class PortionReader {
     }
 
     PaymentRequests requests_;
+    std::vector<PaymentRequest> withoutSale_;
 };
 
 /// The sales that a number means, or the name of a request. None: it may be a way to pay, which most of them
@@ -116,10 +131,10 @@ std::optional<SaleMatch> matchOf(Database& database, const QString& search) {
 
 std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWanted& wanted) {
     PortionReader reader(database);
-    if (wanted.onlyWaiting) {
+    if (wanted.onlyOpen) {
         if (wanted.behind) return {};
-        for (const PaymentRequest& request : std::views::reverse(PaymentRequests(database).waiting()))
-            reader.add(request);
+        reader.addOpen();
+        std::ranges::stable_sort(reader.rows, std::greater(), &PaymentListRow::time);
         return std::move(reader.rows);
     }
     SalesWanted some{.length = wanted.length, .behind = wanted.behind, .days = wanted.days};

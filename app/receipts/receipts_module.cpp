@@ -1,6 +1,7 @@
 #include "app/receipts/receipts_module.h"
 
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/receipts/payment_list.h"
@@ -87,9 +88,18 @@ void ReceiptsModule::start() {
         if (*person && !returns_.unfinished()->empty())
             flows_.start(returns_.finishFiled(), u"finish returns"_s);
     };
+    tellLastReturns();
     signIn_ = person.watch(goOn);
     day_ = host_.answer(DayOpenQuery{}).watch(goOn);
     goOn();
+}
+
+// Whoever took the goods back may not have seen what to pay out.
+void ReceiptsModule::tellLastReturns() {
+    constexpr milliseconds recent = 10min;
+    if (hasPreviewTables(database_)) return;
+    std::vector<SaleReturnRecord> last = saleReturns_.finished(now() - recent, now() + recent);
+    if (!last.empty()) returns_.resumed().set(std::move(last));
 }
 
 }  // namespace zeq

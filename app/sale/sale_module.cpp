@@ -104,8 +104,10 @@ void SaleModule::start() {
     if (any) {
         for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::current, products())) {
             kept_ = parked.order;
-            // Where it can be seen.
-            chosenMode_.set(kept_.source.mode);
+            // Where it can be seen. Until it is paid the counter's order is one like the register's.
+            const bool isThere =
+                kept_.source.mode == SaleMode::registerSale && *chosenMode_ == SaleMode::counter;
+            if (!isThere) chosenMode_.set(kept_.source.mode);
             // Its customer is called once it is paid there; elsewhere nobody is.
             if (kept_.source.mode == SaleMode::counter) parked.order.source = {};
             seller_ = std::exchange(parked.order.heldBy, {});

@@ -119,6 +119,8 @@ class Growth {
             rounds.push_back(workOf([this] {
                 addDish();
                 settle();
+                // What a screen of tables asks for, whichever shows.
+                (void)*openTables().state();
             }));
         openTables().leave();
         LargeMarket::rest();
@@ -133,10 +135,15 @@ void run() {
     Growth growth;
     growth.newGoods();
     growth.shift();
-    growth.tables();
+}
+
+void openMany() {
+    largeMarket().beginDay();
+    Growth().tables();
 }
 
 const Topic topic("growth", run);
+const Topic floor("floor", openMany);
 
 }  // namespace
 }  // namespace zeq::bench

@@ -210,5 +210,33 @@ TEST_F(CounterWalk, APrinterThatWasAwayForAnHourPrintsAllAtOnePress) {
     EXPECT_FALSE(shows(u"kitchen-notice-"_s + first));
 }
 
+TEST_F(CounterWalk, ANewStationsPrinterLeadsToItsDishes) {
+    till->devices().hardware().putPrinter({.id = u"grill"_s,
+                                           .name = u"Грилл"_s,
+                                           .role = PrinterRole::kitchen,
+                                           .connection = SystemPrinter{u"Бар"_s}});
+    till->host().write(OpenMenuChange{{}, u"settings.hardware"_s});
+    settle();
+    tap(u"printer-row-grill"_s);
+    waitToSee(u"printer-save"_s);
+    tap(u"printer-save"_s);
+    waitToSee(u"toast-printer-without-dishes"_s);
+    QTest::qWait(600);  // a notice can be pressed once it has been seen
+    tap(u"message-offer"_s);
+    waitToSee(u"kitchen-routes"_s);
+    EXPECT_FALSE(shows(u"toast-printer-without-dishes"_s)) << "what it asked for stands there";
+}
+
+TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    till->branches().setSaleModes(branch, {SaleMode::table, SaleMode::counter});
+    settle();
+    tap(u"sell-mode-counter"_s);
+    dish(u"Латте"_s);
+    restart();
+    EXPECT_TRUE(shows(u"counter-order"_s)) << "a café that has tables, too, but no register";
+    EXPECT_EQ(order()->lines.size(), 1u);
+}
+
 }  // namespace
 }  // namespace zeq

@@ -167,6 +167,24 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     EXPECT_TRUE(readOwedTickets(till.database).empty());
 }
 
+TEST(KitchenVoid, WhatWasPaidElsewhereEndsWithoutAWordToTheCook) {
+    KitchenTill till;
+    till.add(u"tea"_s, 2000);
+    till.send();
+    // Its page may have come out: nobody has to throw it away.
+    till.broken = {u"бар"_s};
+    till.add(u"tea"_s, 3000);
+    till.send();
+    const auto jobs = till.jobs.size();
+    const VoidTableLinesCommand all{{}, {{u"tea"_s, Thousandths()}}, u"Өөр касс дээр төлсөн"_s, true};
+    waitFor(till.host.carryOut(all));
+    settle();
+    EXPECT_EQ(till.orderText(), QString());
+    EXPECT_EQ(till.jobs.size(), jobs);
+    EXPECT_TRUE(readOwedTickets(till.database).empty());
+    EXPECT_EQ(till.noted, QStringList{u"Ширээ 5: Сүүтэй цай 2 ш, Шалтгаан Өөр касс дээр төлсөн"_s});
+}
+
 TEST(KitchenVoid, NeedsTheRight) {
     KitchenTill till;
     till.add(u"tea"_s);

@@ -67,9 +67,9 @@ TEST_P(Scenes, OfASale) {
     settle();
     lookAtBoth(u"6-by-phone"_s);
     spot(u"payment-confirm"_s).press();
-    waitToSee(u"payment-request-no"_s);
+    waitToSee(u"payment-request-later"_s);
     lookAtBoth(u"7-request"_s);
-    spot(u"payment-request-no"_s).press();
+    spot(u"payment-request-later"_s).press();
     settle();
     look(u"sale-7-not-come"_s);
     key(Qt::Key_Escape);

@@ -99,10 +99,10 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
         till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(700)});
     openTill();
 
-    const auto rows = [&](bool onlyWaiting) {
+    const auto rows = [&](bool onlyOpen) {
         std::vector<std::tuple<QString, qint64, PaymentStanding>> rows;
         PaymentsWanted wanted;
-        wanted.onlyWaiting = onlyWaiting;
+        wanted.onlyOpen = onlyOpen;
         for (const PaymentListRow& row : till->host().answer(PaymentListQuery{{}, wanted}))
             rows.emplace_back(row.reference, row.amount.value, row.standing);
         return rows;

@@ -84,7 +84,8 @@ void BusinessTypePage::refresh() {
     }
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     form_->setCaption(branch->name + u" · Нэг буюу хэд хэдэн төрөл сонгоно."_s);
-    form_->setSavable(modes != stored(), refusal.value_or(QString()));
+    // Two people may each have switched off what the other one left.
+    form_->setSavable(modes != stored() && !modes.empty(), refusal.value_or(QString()));
 }
 
 void BusinessTypePage::save() {

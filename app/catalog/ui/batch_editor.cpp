@@ -75,7 +75,7 @@ class BatchForm : public FormOf<ItemChange> {
         });
         auto* tag = field(u"tag"_s, u"Шошго нэмэх"_s, optionsOf(*states.tags),
                           [this](const auto& value) { set(&ItemChange::addedTagId, value); });
-        auto* taxCode = new KitTextField(taxCodeKey, {.label = u"Татварын код (НӨАТ-гүй бараанд)"_s});
+        auto* taxCode = new KitTextField(taxCodeKey, {.label = u"НӨАТ-гүй барааны код"_s});
         taxCode->setMaxLength(10);
         connect(taxCode, &KitTextField::textEdited, this, [this](const QString& text) {
             set(&ItemChange::taxProductCode, textOrNone(text.trimmed()));

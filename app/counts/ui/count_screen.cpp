@@ -15,7 +15,6 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/tables/list_page.h"
-#include "app/kit/tables/list_toolbar.h"
 
 namespace zeq {
 
@@ -61,13 +60,9 @@ CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
     hero_->setAction(finish_);
     takeCodes(this, [this](const QString& code) { goTo(code); });
 
+    prepareSearch();
     auto* body = column();
-    body->gap(12)
-        .add(&beside_->gap(12).add(makeSearch(), 1))
-        .add(banner_)
-        .add(reason_)
-        .add(table_, 1)
-        .add(below_);
+    body->gap(12).add(&beside_->gap(12).add(search_, 1)).add(banner_).add(reason_).add(table_, 1).add(below_);
     column(this)->add(new KitListPage({.body = holder(body),
                                        .sections = {progress_},
                                        .filler = counters_,
@@ -85,13 +80,11 @@ QWidget* CountScreen::makeActions() {
     return holder(&row()->gap(12).add(invite_).add(print_).add(cancel_));
 }
 
-QWidget* CountScreen::makeSearch() {
+void CountScreen::prepareSearch() {
     search_->showScanButton(u"Бараа хайх, уншуулах"_s);
-    auto* toolbar = new ListToolbar({.search = search_});
-    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
+    search_->whenArrowDown([this] { table_->focusFirstRow(); });
     connect(search_, &KitTextField::textEdited, this, [this] { showRows(); });
     connect(search_, &KitTextField::submitted, this, [this] { table_->focusFirstRow(); });
-    return toolbar;
 }
 
 void CountScreen::resizeEvent(QResizeEvent* event) {

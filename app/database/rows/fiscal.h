@@ -41,6 +41,14 @@ struct FiscalPaperRow {
     bool operator==(const FiscalPaperRow&) const = default;
 };
 
+/// What is left of a paper afterwards: the beginning of its code, by which a scanner finds its sale.
+struct FiscalReceiptCodeRow {
+    /// The filing's.
+    QString key;
+    QString code;
+    bool operator==(const FiscalReceiptCodeRow&) const = default;
+};
+
 /// Whether and how this till files receipts. One row.
 struct FiscalTerminalSettingsRow {
     qint64 id = 1;

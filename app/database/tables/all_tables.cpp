@@ -86,6 +86,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
         &tableOf<FiscalPaperRow>(),
+        &tableOf<FiscalReceiptCodeRow>(),
         &tableOf<FiscalSoldCodeRow>(),
         &tableOf<FiscalIdentityRow>(),
         &tableOf<QueuedChangesRow>(),

@@ -41,6 +41,14 @@ const Table& tableOf<FiscalPaperRow>() {
 }
 
 template <>
+const Table& tableOf<FiscalReceiptCodeRow>() {
+    using Row = FiscalReceiptCodeRow;
+    static const Table table("fiscal_receipt_codes", {"filing"},
+                             {{"filing", &Row::key}, {"code", &Row::code}});
+    return table;
+}
+
+template <>
 const Table& tableOf<FiscalIdentityRow>() {
     using Row = FiscalIdentityRow;
     static const Table table("fiscal_identities", {"branch_id"},

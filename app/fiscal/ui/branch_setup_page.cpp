@@ -337,19 +337,10 @@ void BranchSetupPage::refreshTaxpayer(bool mayEdit) {
         confirm_->setOn(checked_->isConfirmed);
         confirm_->setEnabled(mayEdit);
     }
-    QString text;
-    if (isKnown && !isFound) {
-        const bool isUnavailable = checked_->result.status == TaxpayerLookupStatus::unavailable;
-        text = isUnavailable
-                   ? u"Татварын албаны лавлагаа одоо ажиллахгүй байна, нэрийг шалгаж чадсангүй. ТТД-ээ "
-                     u"гэрчилгээнээсээ шалгаад хадгалж болно."_s
-                   : branchSetupProblem({.merchantTin = form_.merchantTin}, {}, checked_).value_or(QString());
-        lookup_->setObjectName(isUnavailable ? u"ebarimt-lookup-unavailable"_s
-                               : checked_->result.status == TaxpayerLookupStatus::notFound
-                                   ? u"ebarimt-not-found"_s
-                                   : u"ebarimt-placeholder"_s);
-    }
-    showText(lookup_, text);
+    const RegisterAnswer answer =
+        isKnown && !isFound ? registerAnswer(checked_->result.status) : RegisterAnswer();
+    lookup_->setObjectName(answer.key);
+    showText(lookup_, answer.text);
 }
 
 void BranchSetupPage::refreshPlace(bool mayEdit) {

@@ -152,7 +152,7 @@ Task<> chooseValue(SelectField* field, const TableModel& model, ListColumn colum
 }
 
 Task<> chooseDays(SelectField* field, const TableModel& model, ListColumn column) {
-    const QDate day = column.initialDay.value_or(today());
+    const QDate day = today();
     DateRange range{day, day};
     if (const auto now = model.filters->selectionFor(column.key)) range = *now;
     DatePrompt prompt{.title = column.label};

@@ -130,9 +130,6 @@ bool NumberRule::counts() const {
     return parseFilterNumber(first).has_value();
 }
 
-ListFilterState::ListFilterState(QMap<QString, QString> defaultChoices)
-    : defaults_(std::move(defaultChoices)), values_(defaults_) {}
-
 std::optional<QString> ListFilterState::selectedValue(const QString& column) const {
     const auto found = values_.constFind(column);
     return found == values_.cend() ? std::nullopt : std::optional(*found);
@@ -145,7 +142,7 @@ std::optional<DateRange> ListFilterState::selectionFor(const QString& column) co
 
 bool ListFilterState::isActive() const {
     return std::ranges::any_of(texts_, [](const QString& text) { return !text.isEmpty(); }) ||
-           values_ != defaults_ || std::ranges::any_of(numbers_, &NumberRule::counts) || !dates_.isEmpty();
+           !values_.isEmpty() || std::ranges::any_of(numbers_, &NumberRule::counts) || !dates_.isEmpty();
 }
 
 bool ListFilterState::columnHasFilter(const QString& column) const {
@@ -195,7 +192,7 @@ void ListFilterState::clearColumnFilter(const ListColumn& column) {
 void ListFilterState::clearAllFilters() {
     if (!isActive()) return;
     texts_.clear();
-    values_ = defaults_;
+    values_.clear();
     numbers_.clear();
     dates_.clear();
     tellChanged();

@@ -34,8 +34,6 @@ std::optional<double> parseFilterNumber(const QString& text);
 /// What a person filters a list by, column by column. Everything that shows it watches it.
 class ListFilterState : public Watchable {
   public:
-    explicit ListFilterState(QMap<QString, QString> defaultChoices = {});
-
     QString textFilter(const QString& column) const { return texts_.value(column); }
     std::optional<QString> selectedValue(const QString& column) const;
     NumberRule columnFilter(const QString& column) const { return numbers_.value(column); }
@@ -52,7 +50,6 @@ class ListFilterState : public Watchable {
     void clearAllFilters();
 
   private:
-    QMap<QString, QString> defaults_;
     QMap<QString, QString> texts_;
     QMap<QString, QString> values_;
     QMap<QString, NumberRule> numbers_;

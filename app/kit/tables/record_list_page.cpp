@@ -17,7 +17,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/stage.h"
-#include "app/kit/tables/list_toolbar.h"
+#include "app/kit/tables/filter_summary.h"
 
 namespace zeq {
 
@@ -68,7 +68,7 @@ QObject* queryKeeperOf(const QWidget* widget) {
 RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     : QWidget(parent),
       list_(std::move(list)),
-      filters_(std::make_shared<ListFilterState>(list_.initialChoices)),
+      filters_(std::make_shared<ListFilterState>()),
       search_(new KitSearchField(list_.name + u"-search"_s, list_.searchHint)),
       summary_(new FilterSummary(list_.name, [this] { filters_->clearAllFilters(); })),
       table_(new DataTableView(list_.name, list_.columns, list_.rowKey)),
@@ -76,15 +76,15 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
       empty_(new KitEmptyState(list_.name + u"-empty"_s,
                                {list_.emptyText, list_.emptyMessage, list_.emptyIcon}, list_.emptyAction)),
       action_(this) {
-    std::vector<QWidget*> actions;
+    auto* toolbar = row();
+    toolbar->gap(16).add(search_, 1);
     if (!list_.newLabel.isEmpty()) {
         new_ = newRecordButton(list_.name + u"-new"_s, list_.newLabel);
         new_->whenPressed([this] { return openListRowPanel(nullptr); });
-        actions.push_back(new_);
+        toolbar->add(new_);
     }
     if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
-    auto* toolbar = new ListToolbar({.search = search_, .actions = actions});
-    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
+    search_->whenArrowDown([this] { table_->focusFirstRow(); });
     connect(search_, &KitTextField::submitted, this, [this] { openMatch(); });
     connect(search_, &KitTextField::textEdited, this, [this](const QString& text) { find(text); });
     takeCodes(this, [this](const QString& code) {

@@ -68,7 +68,6 @@ struct RecordList {
     QString scanLabel = {};
     /// Between the search and the list.
     QWidget* notice = nullptr;
-    QMap<QString, QString> initialChoices = {};
     /// The selected record's details, beside the list. A first press then selects, a second one opens.
     RowFunction<std::vector<QWidget*>> details = {};
     /// Where records are looked at, not edited: the selected one's view, in place of details and opener.

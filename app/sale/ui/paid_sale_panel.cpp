@@ -124,6 +124,14 @@ QWidget* PaidSalePanel::makeHead(const PaidSale& sale) {
     if (sale.hasNoTaxReceipt)
         line->add(kitBadge(u"Татварын баримт биш"_s, Tone::care, u"sale-not-tax-receipt"_s), 0,
                   Qt::AlignVCenter);
+    // What the guest is called by, not what the shop keeps the sale by.
+    if (const QString& call = sale.sheet.receipt.callNumber; !call.isEmpty()) {
+        auto* caption = new Label(u"Захиалгын дугаар"_s, {.size = 14, .colour = &SurfaceTheme::inkMuted});
+        auto* figure = new Label(call, {.size = 32, .weight = TextWeight::heavy, .tabular = true});
+        figure->setObjectName(u"sale-call-number"_s);
+        line->add(holder(&column()->add(caption, 0, Qt::AlignRight).add(figure, 0, Qt::AlignRight)), 0,
+                  Qt::AlignVCenter);
+    }
     auto* card = new KitCard;
     column(card)->insets(16, 12).add(line);
     return card;

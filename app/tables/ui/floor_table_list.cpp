@@ -3,9 +3,12 @@
 #include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/wrap.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/data_table_view.h"
-#include "app/kit/tables/list_toolbar.h"
+#include "app/kit/tables/filter_summary.h"
 
 namespace zeq {
 
@@ -72,9 +75,8 @@ FloorTableList::FloorTableList(std::function<void(const QString&)> opened, QWidg
             [this] { summary_->set(table_->shownRows().size(), int(all_.size()), filters_->isActive()); });
     connect(search_, &KitTextField::textEdited, this, [this] { search(); });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
-    auto* toolbar = new ListToolbar({.search = search_, .summary = summary_});
-    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
-    column(this)->gap(12).add(toolbar).add(table_, 1);
+    search_->whenArrowDown([this] { table_->focusFirstRow(); });
+    column(this)->gap(12).add(holder(&(new Wrap)->add(search_).add(summary_))).add(table_, 1);
 }
 
 void FloorTableList::setRows(std::vector<FloorTableRow> rows) {
