@@ -10,13 +10,13 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/pickers/item_search_box.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kitchen/kitchen.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/dish_grid.h"
 #include "app/sale/ui/sale_index.h"
-#include "app/sale/ui/typed_count.h"
 
 namespace zeq {
 

@@ -6,11 +6,11 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/pickers/item_search_box.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/sale_index.h"
-#include "app/sale/ui/typed_count.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 

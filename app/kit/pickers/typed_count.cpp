@@ -1,9 +1,9 @@
-#include "app/sale/ui/typed_count.h"
+#include "app/kit/pickers/typed_count.h"
 
+#include "app/core/counted_code.h"
 #include "app/core/literals.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/box.h"
-#include "app/sale/sale_texts.h"
 
 namespace zeq {
 
