@@ -245,8 +245,12 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
     int failed = 0;
     for (auto cost = costs.cbegin(); cost != costs.cend(); ++cost) {
         const Product* known = products.find(cost.key());
-        if (!known || known->kind == ItemKind::composite || known->cost == *cost || *cost < Tugriks(0))
+        if (!known || known->kind == ItemKind::composite || *cost < Tugriks(0)) continue;
+        if (known->cost == *cost) {
+            // An earlier delivery's doesn't count any more.
+            database_.remove<AwaitedCostRow>(cost.key());
             continue;
+        }
         if (isAwaited) {
             database_.put(AwaitedCostRow{cost.key(), *cost, known->cost});
             continue;

@@ -9,11 +9,16 @@ namespace zeq {
 
 namespace {
 
+/// Of "0.5". Keyboards give either of them.
+bool isDecimalMark(QChar sign) {
+    return sign == u'.' || sign == u',';
+}
+
 /// Whether it belongs to a word: a letter, a figure, or the mark in "0.5".
 bool isInWord(QStringView text, qsizetype at) {
     const QChar sign = text[at];
     if (sign.isLetterOrNumber()) return true;
-    return (sign == u'.' || sign == u',') && at > 0 && at + 1 < text.size() && text[at - 1].isDigit() &&
+    return isDecimalMark(sign) && at > 0 && at + 1 < text.size() && text[at - 1].isDigit() &&
            text[at + 1].isDigit();
 }
 
@@ -42,9 +47,10 @@ QString longestPiece(const QStringList& words) {
     for (const QString& word : words) {
         qsizetype from = 0;
         for (qsizetype at = 1; at <= word.size(); ++at) {
-            if (at < word.size() && !isUnit(word[at - 1], word[at])) continue;
+            const bool isMark = at < word.size() && isDecimalMark(word[at]);
+            if (at < word.size() && !isMark && !isUnit(word[at - 1], word[at])) continue;
             if (at - from > longest.size()) longest = word.mid(from, at - from);
-            from = at;
+            from = isMark ? at + 1 : at;
         }
     }
     return longest;
@@ -94,7 +100,9 @@ bool SearchWords::isAt(QStringView line, qsizetype at, QStringView word) const {
     for (qsizetype i = 0; i < word.size(); ++i, ++at) {
         // "1л" means "1 л".
         if (i > 0 && at < line.size() && line[at] == u' ' && isUnit(word[i - 1], word[i])) ++at;
-        if (at >= line.size() || (line[at] != word[i] && line[at].toLower() != word[i])) return false;
+        if (at >= line.size()) return false;
+        const bool isSame = line[at] == word[i] || line[at].toLower() == word[i];
+        if (!isSame && !(isDecimalMark(line[at]) && isDecimalMark(word[i]))) return false;
     }
     return true;
 }

@@ -131,6 +131,23 @@ TEST_F(CatalogModuleTest, TheCostsOfAStorekeepersDeliveryWaitForWhoMayChangeThem
     EXPECT_EQ(readProduct(database, u"bread"_s)->cost, Tugriks(400));
 }
 
+TEST_F(CatalogModuleTest, TheLastOfAStorekeepersDeliveriesGivesTheCost) {
+    addTaxes();
+    MirrorProductRow milk = productRow(u"milk"_s, u"milk"_s);
+    milk.costAmount = 100;
+    database.put(milk);
+    host.publish(WindowShownEvent{});
+    settle();
+    const StaffAccess owner = **staff;
+    staff.set(StaffAccess{.staffId = u"bat"_s});
+    // Dearer once, then as before.
+    for (const int cost : {250, 100})
+        host.write(UpdateProductCostsChange{{}, {{u"milk"_s, Tugriks(cost)}}});
+    staff.set(owner);
+    EXPECT_EQ(readProduct(database, u"milk"_s)->cost, Tugriks(100));
+    EXPECT_TRUE(office.queued().empty());
+}
+
 TEST_F(CatalogModuleTest, WhoWatchesHearsOfASoldOutDish) {
     const auto& paused = host.answer(PausedItemsQuery{{}, u"b"_s});
     int changes = 0;

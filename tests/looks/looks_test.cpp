@@ -7,6 +7,7 @@
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
 #include "app/database/database.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
@@ -91,6 +92,9 @@ class Looks : public Year {
         std::set<QString> done, seenThrough;
         while (const auto next = nextPress(done, seenThrough)) {
             const std::set<QString> before = shownKeys();
+            // Nobody presses what has scrolled away.
+            const QWidget* pressed = next->spot.widget;
+            revealInScrollArea(pressed, lookOf(pressed).units(QRectF(next->spot.box())));
             next->spot.press();
             rest();
             const bool isFirst = done.insert(kindOf(next->key)).second;

@@ -14,11 +14,12 @@ class ReportFigures : public BusyMonth {
     std::multiset<QString> shown(const ReportTabDefinition& tab, const ReportTab& choice) {
         ReportBoard board(till->reports(), nullptr);
         board.show(tab, choice);
+        // What no server is asked for is this till's.
+        const bool isOwn = !tab.requests || tab.requests(choice).empty();
         until([&] {
             const auto& content = *board.content();
-            // What no server is asked for is this till's.
             return content && !content->isWaiting &&
-                   (!tab.requests || content->source.isEmpty() ||
+                   (isOwn || content->source.isEmpty() ||
                     content->source.startsWith(u"Энэ касс"_s) != isOnline);
         });
         return figuresOf(**board.content());

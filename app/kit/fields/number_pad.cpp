@@ -294,8 +294,13 @@ class FingerTap : public QObject {
   protected:
     // What scrolls keeps the press to itself until it knows that the finger stays.
     bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() == QEvent::MouseButtonPress)
+            pressedAt_ = static_cast<QMouseEvent*>(event)->globalPosition();
         if (event->type() != QEvent::MouseButtonRelease) return false;
         const auto* release = static_cast<QMouseEvent*>(event);
+        // What it scrolled has moved along with it, and may stand still by now.
+        const double way = (release->globalPosition() - pressedAt_).manhattanLength();
+        if (way > 2 * QApplication::startDragDistance()) return false;
         const bool isFinger = release->pointerType() == QPointingDevice::PointerType::Finger;
         const bool isHere = static_cast<QWidget*>(object)->rect().contains(release->position().toPoint());
         if (isFinger && isHere && !isScrolling() && pad_->isVisible() && pad_->canAct())
@@ -313,6 +318,7 @@ class FingerTap : public QObject {
         return false;
     }
 
+    QPointF pressedAt_;
     Control* pad_;
 };
 

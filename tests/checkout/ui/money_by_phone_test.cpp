@@ -282,7 +282,7 @@ TEST_F(MoneyByPhone, IsKnownWhenThePowerFailsWhileTheSaleIsKept) {
     const Tugriks total = due();
     openPayment();
     window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    taxService.http().fail(u"/rest/receipt"_s, Fault::late(400ms));
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(5s));
     window->press(u"payment-confirm"_s);
     answer(u"payment-request-yes"_s);
     waitToSee(u"sale-keeping"_s);
