@@ -25,7 +25,7 @@ int Wrap::gap() const {
 }
 
 QSize Wrap::sizeHint() const {
-    QSize size;
+    QSize size(0, 0);
     for (const QLayoutItem* item : shownItems()) {
         const QSize wish = wishOf(item);
         size = {size.width() + (size.width() > 0 ? gap() : 0) + wish.width(),
