@@ -48,6 +48,18 @@ TEST(ItemIndex, CodesComeBeforeNames) {
     EXPECT_TRUE(index.search(u"  "_s).empty());
 }
 
+TEST(ItemIndex, CodesThatBeginWithANameDontHideIt) {
+    std::vector<IndexedItem> items;
+    for (int i = 0; i < 20; ++i)
+        items.push_back({.id = u"other"_s, .name = u"Үлгэр"_s, .code = u"НОМ-%1"_s.arg(i)});
+    items.push_back({.id = u"book"_s, .name = u"Ном"_s, .code = u"НОМ-20"_s});
+    items.push_back({.id = u"plain"_s, .name = u"ном"_s, .code = {}});
+    const ItemIndex index(std::move(items));
+    const QStringList found = idsOf(index.search(u"ном"_s));
+    EXPECT_EQ(found.mid(0, 3), (QStringList{u"book"_s, u"plain"_s, u"other"_s}));
+    EXPECT_EQ(found.size(), 12);
+}
+
 TEST(ItemIndex, WhoTypesANameMeansTheItemThatIsCalledSo) {
     std::vector<IndexedItem> items;
     for (int i = 0; i < 20; ++i)

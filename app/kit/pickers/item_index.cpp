@@ -13,7 +13,7 @@ namespace zeq {
 namespace {
 
 constexpr size_t mostFound = 12;
-/// With more codes than this that fit, names no longer count.
+/// With more codes than this that fit, names no longer count, unless a name was typed.
 constexpr size_t enoughCodes = 5;
 
 /// Whether one of the codes begins with the text. What follows the last line feed is the name.
@@ -63,17 +63,26 @@ std::vector<const IndexedItem*> ItemIndex::search(const QString& text) const {
     }
     const SearchWords words(wanted, Qt::CaseSensitive);
     const bool isName = std::ranges::any_of(wanted, [](QChar sign) { return sign.isLetter(); });
-    for (quint32 place = 0; place < items_.size() && exact.size() + starting.size() <= enoughCodes; ++place) {
+    for (quint32 place = 0; place < items_.size(); ++place) {
+        if (!isName && exact.size() + starting.size() > enoughCodes) break;
         if (!words.fit(texts_[place]) || !items_[place].offered) continue;
         if (std::ranges::binary_search(known, place)) continue;
-        if (hasCodeWithStart(texts_[place], wanted)) {
-            starting.push_back(&items_[place]);
+        const auto fit = fitOf(texts_[place], words, isName);
+        const bool isCalledSo = isName && fit == SearchWords::Fit::whole;
+        if (!isCalledSo && hasCodeWithStart(texts_[place], wanted)) {
+            if (starting.size() < mostFound) starting.push_back(&items_[place]);
             continue;
         }
-        auto& alike = containing[size_t(fitOf(texts_[place], words, isName))];
+        auto& alike = containing[size_t(fit)];
         if (alike.size() < mostFound) alike.push_back(&items_[place]);
     }
     std::vector<const IndexedItem*> found = std::move(exact);
+    // In a bookshop many codes begin with "НОМ".
+    if (isName) {
+        auto& calledSo = containing[size_t(SearchWords::Fit::whole)];
+        found.insert(found.end(), calledSo.begin(), calledSo.end());
+        calledSo.clear();
+    }
     found.insert(found.end(), starting.begin(), starting.end());
     for (const auto& alike : containing)
         found.insert(found.end(), alike.begin(), alike.end());
