@@ -30,6 +30,16 @@ bool expectsGuests(Database& database, const QString& branchId) {
                          readRegistrationId(database));
 }
 
+/// Begun at the register or put aside there.
+bool hasOrders(Database& database) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM local_parked_orders WHERE kind IN ('current', 'held') AND registration = ? LIMIT "
+            "1",
+            readRegistrationId(database))
+        .has_value();
+}
+
 SaleModeSetup readSaleModes(Database& database) {
     const CurrentBranch branch = readCurrentBranch(database);
     if (!branch.record) return {};
@@ -39,6 +49,9 @@ SaleModeSetup readSaleModes(Database& database) {
     if (!setup.has(SaleMode::table) && hasGuestsAtTables(database)) modes.push_back(SaleMode::table);
     if (!setup.has(SaleMode::booking) && expectsGuests(database, branch.id))
         modes.push_back(SaleMode::booking);
+    // The counter takes them as well; at tables nobody would get at them.
+    const bool sellsAtOnce = setup.has(SaleMode::registerSale) || setup.has(SaleMode::counter);
+    if (!sellsAtOnce && hasOrders(database)) modes.push_back(SaleMode::registerSale);
     return saleModeSetupOf(modes);
 }
 

@@ -14,6 +14,7 @@ struct ItemChange {
     std::optional<QString> supplierId;
     std::optional<ItemUnit> unit;
     std::optional<bool> active;
+    std::optional<bool> trackStock;
     std::optional<QStringList> taxCategoryIds;
     /// Beside those that each item has.
     std::optional<QString> addedTagId;

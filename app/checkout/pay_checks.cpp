@@ -9,6 +9,7 @@
 #include "app/database/unread_lists.h"
 #include "app/inventory/stock.h"
 #include "app/sale/order_line.h"
+#include "app/sale/sale_texts.h"
 
 namespace zeq {
 
@@ -25,17 +26,33 @@ std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder
     if (!place) return {};
     const BranchPolicies& policies = valueForRule(host.answer(BranchPoliciesQuery{{}, place->branchId}));
     if (policies.stockPolicy != StockPolicy::block) return {};
-    const auto wanted = sumQuantitiesByProduct(order.lines, host.answer(CatalogProductsQuery{}).value());
+    std::vector<OrderLine> served = order.lines, wanted = order.lines;
+    for (size_t i = 0; i < order.lines.size(); ++i) {
+        served[i].quantity = std::min(order.lines[i].sentQuantity, order.lines[i].quantity);
+        wanted[i].quantity -= served[i].quantity;
+    }
+    const ProductList& products = *host.answer(CatalogProductsQuery{});
+    const auto asked = sumQuantitiesByProduct(wanted, products);
     StockOfItemsQuery query{{}, place->storageId, {}};
-    for (const ProductQuantity& entry : wanted)
+    for (const ProductQuantity& entry : asked)
         query.itemIds.push_back(entry.product.id);
-    const auto stock = host.answer(query);
+    auto stock = host.answer(query);
+    for (const auto& [product, quantity] : sumQuantitiesByProduct(served, products))
+        stock[product.id] -= quantity;
     std::vector<StockShortage> shortages;
-    for (const auto& [product, quantity] : wanted) {
-        const Thousandths left = stock.value(product.id);
+    for (const auto& [product, quantity] : asked) {
+        const Thousandths left = std::max(stock.value(product.id), Thousandths());
         if (left < quantity) shortages.push_back({product, left});
     }
     return shortages;
+}
+
+QString shortagesText(const std::vector<StockShortage>& shortages) {
+    QStringList lines;
+    for (const auto& [product, quantity] : shortages)
+        lines << u"%1: %2 үлдсэн"_s.arg(product.name, quantityWithUnit(quantity, product.unit));
+    lines << QString() << u"Өөрсдөө хийдэг хоол, унд бол «Нөөц тоолно»-г унтраана: Каталог → Бараа."_s;
+    return lines.join(u'\n');
 }
 
 std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods) {

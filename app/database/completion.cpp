@@ -157,6 +157,8 @@ void completeFile(sqlite3* connection) {
             "CREATE INDEX IF NOT EXISTS outbox_records_waiting_idx ON outbox_records "
             "(resolved_at, operation_type) WHERE " +
                 waitingBesideSales());
+    // The orders themselves say what the kitchen has.
+    execute(connection, "DROP TABLE IF EXISTS local_table_sends");
     execute(connection, putAside);
     execute(connection, doubts);
 }

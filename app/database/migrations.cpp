@@ -96,7 +96,7 @@ const std::vector<Step>& steps() {
          fetchAgain},
         {{"mirror_kitchen_routes", "local_kitchen_ticket_counters"}, {}, {}, fetchAgain},
         {{}, {{"mirror_table_states", {"staff_id"}}}, {}, fetchAgain},
-        {{"local_table_sends"},
+        {{},
          {{"mirror_dining_tables", {"x", "y", "width", "height", "shape"}},
           {"mirror_table_states", {"guests", "bill_requested_at", "cleaned_at"}}},
          {},

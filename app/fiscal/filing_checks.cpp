@@ -92,8 +92,8 @@ std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<Orde
     }
     const ProductList& products = *host.answer(CatalogProductsQuery{});
     for (const OrderLine& line : lines) {
-        // Nobody can give it a code any more.
-        if (!products.find(line.product.id))
+        // Nobody can give it a code any more; the one that it was sold with before is still known.
+        if (!products.find(line.product.id) && codes.classification.value(line.product.id).isEmpty())
             return ereceiptProblemText({FiscalIssue::itemGone, line.product.name});
         const LineTaxProfile profile = lineTaxProfile(line.product, taxes);
         if (const auto problem = fiscalLineIssue(line.product, codes, {}, profile, vatPayer))

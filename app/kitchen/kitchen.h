@@ -46,7 +46,10 @@ struct KitchenDispatchEntry {
     }
 };
 struct KitchenDispatchState {
+    /// Lines of a table are on their way: they would go out again.
     bool busy = false;
+    /// What failed before is being printed again.
+    bool repeats = false;
     std::vector<KitchenDispatchEntry> entries;
     bool operator==(const KitchenDispatchState&) const = default;
 };
@@ -58,18 +61,16 @@ struct KitchenSendingQuery : HostQuery<const Observable<bool>&> {};
 struct UnsentKitchenLinesQuery : HostQuery<bool> {};
 /// False: some station printed nothing, or nothing was sent at all.
 struct SendTableOrderToKitchenCommand : HostCommand<bool> {};
-/// Tickets of a paid order of the counter, one for each station. False: some station printed nothing.
+/// Tickets of a paid order of the counter, one for each station. They are written down before the first one
+/// is printed. False: some station printed nothing.
 struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     /// "№ А47"
     QString label;
     /// "Авч явах" or "Энд идэх".
     QString diningNote;
     std::vector<OrderLine> lines;
-    /// The end of the program cut the first attempt short: what was printed since then isn't printed again.
-    std::optional<Instant> firstTriedAt = {};
-    /// Somebody told them by word of mouth.
-    QStringList stationsAside = {};
-    QString saleId = {};
+    /// Changes what has to change with it: a power cut leaves both or neither.
+    std::function<void()> together = {};
 };
 
 /// Tickets of one station, in their order. It ends where one isn't printed.

@@ -35,60 +35,58 @@ QString currentActorName(const Host& host) {
     return staff ? staff->displayName : host.answer(CurrentActorQuery{}).name;
 }
 
-/// While it lives the kitchen is busy, whatever ends it.
+/// While it lives the kitchen is busy with one kind of work, whatever ends it.
 class KitchenDispatch::Busy {
   public:
-    explicit Busy(KitchenDispatch& dispatch) : dispatch_(dispatch) {
-        ++dispatch_.running_;
+    Busy(KitchenDispatch& dispatch, int& works) : dispatch_(dispatch), works_(works) {
+        ++works_;
         dispatch_.publish();
     }
     ~Busy() {
-        --dispatch_.running_;
+        --works_;
         dispatch_.publish();
     }
     Busy(const Busy&) = delete;
 
   private:
     KitchenDispatch& dispatch_;
+    int& works_;
 };
 
 /// The tickets that are printed at one go. It logs what came of them at its end, also when an error ends it.
 class KitchenDispatch::Round {
   public:
-    Round(KitchenDispatch& dispatch, QString source)
-        : dispatch_(dispatch), busy_(dispatch), source_(std::move(source)) {}
+    Round(KitchenDispatch& dispatch, QString source) : dispatch_(dispatch), source_(std::move(source)) {}
     ~Round() {
         if (!printed_.isEmpty()) dispatch_.log(source_, KitchenOutcome::sent, printed_.join(u", "_s));
-        for (Printed& problem : problems_) {
-            const QString station = problem.ticket.station;
-            dispatch_.log(source_, problem.outcome, station,
-                          keepsTickets ? std::optional(std::move(problem.ticket)) : std::nullopt);
-            dispatch_.log_.back().saleId = saleId;
-        }
+        for (Problem& problem : problems_)
+            dispatch_.log(source_, problem.outcome, problem.station, std::move(problem.owed));
+        dispatch_.publish();
     }
     Round(const Round&) = delete;
 
-    Task<bool> print(KitchenTicket ticket) {
-        Printed printed = co_await dispatch_.print(source_, std::move(ticket));
-        if (printed.outcome == KitchenOutcome::sent) {
-            printed_ << printed.ticket.station;
-            co_return true;
-        }
-        problems_.push_back(std::move(printed));
-        co_return false;
+    /// A table's lines stay unsent and are sent again with the next order; the counter has only its tickets.
+    bool note(KitchenOutcome outcome, const QString& station, std::optional<OwedTicket> owed = {}) {
+        const bool isOut = outcome == KitchenOutcome::sent;
+        if (isOut)
+            printed_ << station;
+        else
+            problems_.push_back({outcome, station, std::move(owed)});
+        return isOut;
     }
     bool allPrinted() const { return problems_.empty(); }
 
-    /// A table's lines stay unsent and are sent again with the next order; the counter has only its tickets.
-    bool keepsTickets = false;
-    QString saleId;
-
   private:
+    struct Problem {
+        KitchenOutcome outcome;
+        QString station;
+        std::optional<OwedTicket> owed;
+    };
+
     KitchenDispatch& dispatch_;
-    const Busy busy_;
     QString source_;
     QStringList printed_;
-    std::vector<Printed> problems_;
+    std::vector<Problem> problems_;
 };
 
 KitchenDispatch::KitchenDispatch(Database& database, const Host& host) : database_(database), host_(host) {}
@@ -109,17 +107,16 @@ Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTic
     PrintAnswer problem = PrintProblem::unreadable;
     const bool isOfTable = !ticket.isVoid && source != counterSource;
     try {
-        if (isOfTable)
-            numberTableTicket(database_, source, ticket);
-        else if (ticket.number == 0)
-            ticket.number = nextKitchenTicketNumber(database_, ticket.station, ticket.sentAt);
+        if (isOfTable) numberTableTicket(database_, source, ticket);
+        // The counter's have their order's number: "№А47".
+        const QString number = ticket.number > 0 ? QString::number(ticket.number) : ticket.tableLabel.mid(1);
         PrintCommand job{{},
-                         u"%1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number),
+                         (ticket.isVoid ? u"cancel "_s : u"kitchen "_s) + number.trimmed(),
                          [ticket](const PaperRoll& roll) { return kitchenPaper(ticket, roll); },
                          printer->id};
         problem = co_await host_.carryOut(std::move(job));
         if (isOfTable && !ticket.isRepeated && problem == PrintProblem::away)
-            forgetTriedTicket(database_, source, ticket.station);
+            takeTicketBack(database_, source, ticket);
     } catch (...) {
         reportFailure(std::current_exception(), u"print a kitchen ticket"_s);
     }
@@ -148,19 +145,17 @@ void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent,
     for (const auto& [line, quantity] : sent.lines)
         change.sends[line->product.id] = {at, quantity, sent.station, line->note};
     database_.transaction([&] {
-        if (!sent.station.isEmpty()) {
-            host_.write(RecordTableSendChange{{}, tableId, sent.station, at, int(sent.lines.size())});
-            forgetTriedTicket(database_, tableId, sent.station);
-        }
+        if (!sent.station.isEmpty()) forgetTriedTicket(database_, tableId, sent.station);
         host_.write(change);
     });
 }
 
 Task<bool> KitchenDispatch::sendTableOrder(QString tableId) {
-    if (running_ > 0) co_return false;
+    if (sending_ > 0) co_return false;
     std::erase_if(log_, [&](const Logged& old) {
         return old.entry.source == tableId && old.entry.outcome <= KitchenOutcome::failed;
     });
+    const Busy busy(*this, sending_);
     Round round(*this, tableId);
     // The waiter may go on ordering while the tickets are printed.
     const std::vector<OrderLine> lines = host_.answer(CurrentOrderState{})->lines;
@@ -171,7 +166,8 @@ Task<bool> KitchenDispatch::sendTableOrder(QString tableId) {
         KitchenTicket ticket = ticketOf(tableId, station.station, at);
         for (const auto& [line, quantity] : station.lines)
             ticket.lines.push_back(ticketLineOf(*line, quantity));
-        const bool isOut = co_await round.print(std::move(ticket));
+        const Printed printed = co_await print(tableId, std::move(ticket));
+        const bool isOut = round.note(printed.outcome, station.station);
         // What was taken out meanwhile is cancelled there, also where it was ordered again since.
         if (isOut && isTicketTried(database_, tableId, station.station)) markSent(tableId, station, at);
     }
@@ -182,105 +178,126 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
     for (OrderLine& line : order.lines)
         line.sentQuantity = {};
     const UnsentLines unsent = groupUnsentLines(order.lines, stations());
-    if (unsent.stations.empty()) co_return true;
-    // What a station still lacks stays until somebody has printed it or put it aside.
-    std::erase_if(log_, [](const Logged& old) { return old.entry.source == counterSource && !old.isOwed(); });
-    Round round(*this, counterSource);
-    round.keepsTickets = true;
-    round.saleId = order.saleId;
     const Instant at = now();
+    std::vector<KitchenTicket> tickets;
     for (const StationLines& station : unsent.stations) {
-        if (order.stationsAside.contains(station.station) ||
-            (order.firstTriedAt &&
-             isTicketPrinted(database_, station.station, order.label, *order.firstTriedAt)))
-            continue;
-        KitchenTicket ticket{.station = station.station,
-                             .tableLabel = order.label,
-                             .staffName = currentActorName(host_),
-                             .sentAt = at,
-                             .diningNote = order.diningNote,
-                             .isRepeated = order.firstTriedAt.has_value()};
+        tickets.push_back({.station = station.station,
+                           .tableLabel = order.label,
+                           .staffName = currentActorName(host_),
+                           .sentAt = at,
+                           .diningNote = order.diningNote});
         for (const auto& [line, quantity] : station.lines)
-            ticket.lines.push_back(ticketLineOf(*line, quantity));
-        co_await round.print(std::move(ticket));
+            tickets.back().lines.push_back(ticketLineOf(*line, quantity));
+    }
+    std::vector<OwedTicket> owed = owe(counterSource, std::move(tickets), order.together);
+    co_return owed.empty() || co_await printForCounter(std::move(owed));
+}
+
+Task<bool> KitchenDispatch::printForCounter(std::vector<OwedTicket> owed) {
+    // What a station still lacks stays until somebody has printed it or put it aside.
+    std::erase_if(log_, [](const Logged& old) { return old.entry.source == counterSource && !old.owed; });
+    Round round(*this, counterSource);
+    for (OwedTicket& each : owed) {
+        const QString station = each.ticket.station;
+        OwedPrinted printed = co_await printOwed(std::move(each));
+        round.note(printed.outcome, station, std::move(printed.owed));
     }
     co_return round.allPrinted();
 }
 
-std::vector<OwedTicket> KitchenDispatch::oweVoids(const QString& tableId, std::vector<KitchenTicket> tickets,
-                                                  const std::function<void()>& takeOut) const {
+std::vector<OwedTicket> KitchenDispatch::owe(const QString& source, std::vector<KitchenTicket> tickets,
+                                             const std::function<void()>& together) const {
     std::vector<OwedTicket> owed;
     database_.transaction([&] {
         for (KitchenTicket& ticket : tickets) {
-            owed.push_back({newUuidV7(now()), tableId, std::move(ticket)});
+            owed.push_back({newUuidV7(now()), source, std::move(ticket)});
             keepOwedTicket(database_, owed.back());
         }
-        takeOut();
+        if (together) together();
     });
     return owed;
 }
 
-Task<> KitchenDispatch::printVoids(std::vector<OwedTicket> owed) {
-    for (OwedTicket& each : owed)
-        co_await printVoid(std::move(each));
+Task<KitchenDispatch::OwedPrinted> KitchenDispatch::printOwed(OwedTicket owed) {
+    try {
+        if (owed.ticket.isVoid && owed.ticket.number == 0 && printerOf(host_, owed.ticket.station))
+            owed.ticket.number = nextKitchenTicketNumber(database_, owed.ticket.station, owed.ticket.sentAt);
+        // Should the program end now, it may have come out.
+        OwedTicket tried = owed;
+        tried.ticket.isRepeated = true;
+        renewOwedTicket(database_, tried);
+    } catch (...) {
+        reportFailure(std::current_exception(), u"keep a kitchen ticket"_s);
+    }
+    Printed printed = co_await print(owed.source, owed.ticket);
+    owed.ticket = std::move(printed.ticket);
+    if (printed.outcome == KitchenOutcome::sent)
+        forgetOwedTicket(database_, owed.id);
+    else
+        renewOwedTicket(database_, owed);
+    co_return OwedPrinted{printed.outcome, std::move(owed)};
 }
 
-Task<> KitchenDispatch::printVoid(OwedTicket owed) {
-    const Busy busy(*this);
-    const QString station = owed.ticket.station, id = owed.id;
-    Printed printed = co_await print(owed.source, std::move(owed.ticket));
-    const bool isPrinted = printed.outcome == KitchenOutcome::sent;
-    log(owed.source, isPrinted ? KitchenOutcome::cancelPrinted : KitchenOutcome::cancelNotPrinted, station,
-        std::move(printed.ticket));
-    if (isPrinted)
-        forgetOwedTicket(database_, id);
-    else
-        log_.back().owedId = id;
+void KitchenDispatch::sendVoids(const QString& tableId, std::vector<KitchenTicket> tickets,
+                                const std::function<void()>& takeOut) {
+    flows_.start(printVoids(owe(tableId, std::move(tickets), takeOut)), u"print cancel tickets"_s);
+}
+
+Task<> KitchenDispatch::printVoids(std::vector<OwedTicket> owed) {
+    for (OwedTicket& each : owed) {
+        OwedPrinted printed = co_await printOwed(std::move(each));
+        const QString source = printed.owed.source, station = printed.owed.ticket.station;
+        if (printed.outcome == KitchenOutcome::sent)
+            log(source, KitchenOutcome::cancelPrinted, station);
+        else
+            log(source, KitchenOutcome::cancelNotPrinted, station, std::move(printed.owed));
+        publish();
+    }
 }
 
 void KitchenDispatch::resume() {
-    for (OwedTicket& owed : readOwedTickets(database_)) {
-        log(owed.source, KitchenOutcome::cancelNotPrinted, QString(owed.ticket.station),
-            std::move(owed.ticket));
-        log_.back().owedId = owed.id;
-    }
-    publish();
+    std::vector<OwedTicket> voids, paid;
+    for (OwedTicket& owed : readOwedTickets(database_))
+        (owed.ticket.isVoid ? voids : paid).push_back(std::move(owed));
+    flows_.start(printVoids(std::move(voids)), u"print earlier cancel tickets"_s);
+    if (!paid.empty()) flows_.start(resumeCounter(std::move(paid)), u"print earlier tickets"_s);
+}
+
+Task<> KitchenDispatch::resumeCounter(std::vector<OwedTicket> owed) {
+    co_await printForCounter(std::move(owed));
 }
 
 // A printer that was away for an hour has many to print. Each stands in the log until it is printed.
 Task<> KitchenDispatch::retry(std::vector<int> numbers) {
-    if (running_ > 0) co_return;
-    const Busy busy(*this);
+    if (repeating_ > 0) co_return;
+    const Busy busy(*this, repeating_);
     std::optional<Logged> done;
     for (const int number : numbers) {
         const auto asked = logged(number);
-        if (asked == log_.end() || !asked->ticket) continue;
-        const QString source = asked->entry.source;
-        Printed printed = co_await print(source, *asked->ticket);
+        if (asked == log_.end() || !asked->owed) continue;
+        OwedPrinted printed = co_await printOwed(*asked->owed);
         // Somebody may have put it aside meanwhile.
         const auto stands = logged(number);
         if (printed.outcome != KitchenOutcome::sent) {
-            if (stands != log_.end()) stands->ticket = std::move(printed.ticket);
+            if (stands != log_.end()) stands->owed = std::move(printed.owed);
             noteProblem(numbers, printed.outcome);
             break;
         }
         if (stands == log_.end()) continue;
-        if (!stands->owedId.isEmpty()) forgetOwedTicket(database_, stands->owedId);
         done = std::move(*stands);
         log_.erase(stands);
-        settle(done->saleId);
         publish();
     }
     if (!done) co_return;
-    log(done->entry.source, done->ticket->isVoid ? KitchenOutcome::cancelPrinted : KitchenOutcome::sent,
-        done->ticket->station);
+    const KitchenTicket& last = done->owed->ticket;
+    log(done->entry.source, last.isVoid ? KitchenOutcome::cancelPrinted : KitchenOutcome::sent, last.station);
 }
 
 /// The station's other tickets wait for the same.
 void KitchenDispatch::noteProblem(const std::vector<int>& numbers, KitchenOutcome problem) {
     for (Logged& waiting : log_) {
         const bool isAsked = std::ranges::find(numbers, waiting.entry.number) != numbers.end();
-        if (isAsked && waiting.ticket && !waiting.ticket->isVoid) waiting.entry.outcome = problem;
+        if (isAsked && waiting.owed && !waiting.owed->ticket.isVoid) waiting.entry.outcome = problem;
     }
 }
 
@@ -291,24 +308,16 @@ std::vector<KitchenDispatch::Logged>::iterator KitchenDispatch::logged(int numbe
 void KitchenDispatch::dismiss(int number) {
     const auto found = logged(number);
     if (found == log_.end()) return;
-    if (!found->owedId.isEmpty()) forgetOwedTicket(database_, found->owedId);
-    const QString saleId = found->saleId;
-    if (!saleId.isEmpty()) host_.write(PutCounterTicketAsideChange{{}, saleId, found->ticket->station});
+    if (found->owed) forgetOwedTicket(database_, found->owed->id);
     log_.erase(found);
-    settle(saleId);
     publish();
-}
-
-void KitchenDispatch::settle(const QString& saleId) const {
-    if (saleId.isEmpty() || std::ranges::find(log_, saleId, &Logged::saleId) != log_.end()) return;
-    host_.write(ForgetCounterSaleChange{{}, saleId});
 }
 
 void KitchenDispatch::forgetRemoved(const QString& tableId) {
     if (log_.empty()) return;
     const UnsentLines unsent = groupUnsentLines(host_.answer(CurrentOrderState{})->lines, stations());
     const size_t over = std::erase_if(log_, [&](const Logged& old) {
-        return old.entry.source == tableId && old.entry.isProblem() && !old.ticket &&
+        return old.entry.source == tableId && old.entry.isProblem() && !old.owed &&
                std::ranges::find(unsent.stations, old.entry.text, &StationLines::station) ==
                    unsent.stations.end();
     });
@@ -316,18 +325,20 @@ void KitchenDispatch::forgetRemoved(const QString& tableId) {
 }
 
 void KitchenDispatch::forgetTable() {
-    std::erase_if(log_, [](const Logged& logged) { return !logged.isOwed(); });
+    std::erase_if(log_, [](const Logged& logged) { return !logged.owed; });
     publish();
 }
 
 void KitchenDispatch::log(const QString& source, KitchenOutcome outcome, const QString& text,
-                          std::optional<KitchenTicket> ticket) {
-    const QString label = !ticket ? QString() : ticket->tableLabel.isEmpty() ? u"—"_s : ticket->tableLabel;
-    log_.push_back({{++lastNumber_, source, outcome, text, label}, std::move(ticket)});
+                          std::optional<OwedTicket> owed) {
+    const QString label = !owed                               ? QString()
+                          : owed->ticket.tableLabel.isEmpty() ? u"—"_s
+                                                              : owed->ticket.tableLabel;
+    log_.push_back({{++lastNumber_, source, outcome, text, label}, std::move(owed)});
 }
 
 void KitchenDispatch::publish() {
-    KitchenDispatchState state{.busy = running_ > 0};
+    KitchenDispatchState state{.busy = sending_ > 0, .repeats = repeating_ > 0};
     for (const Logged& logged : log_)
         state.entries.push_back(logged.entry);
     state_.set(std::move(state));

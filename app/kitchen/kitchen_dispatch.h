@@ -18,12 +18,11 @@ class KitchenDispatch {
 
     Task<bool> sendTableOrder(QString tableId);
     Task<bool> sendCounterOrder(SendCounterOrderToKitchenCommand order);
-    /// Keeps tickets that tell stations what they no longer have to make, together with the change that takes
-    /// it out of the order: a power cut leaves both or neither.
-    std::vector<OwedTicket> oweVoids(const QString& tableId, std::vector<KitchenTicket> tickets,
-                                     const std::function<void()>& takeOut) const;
-    Task<> printVoids(std::vector<OwedTicket> owed);
-    /// What stations hadn't heard when the program ended.
+    /// Tells stations what they no longer have to make. The tickets are kept together with the change that
+    /// takes it out of the order: a power cut leaves both or neither. Nobody waits for them to be printed.
+    void sendVoids(const QString& tableId, std::vector<KitchenTicket> tickets,
+                   const std::function<void()>& takeOut);
+    /// Prints what stations hadn't heard when the program ended.
     void resume();
     Task<> retry(std::vector<int> numbers);
     void dismiss(int number);
@@ -38,41 +37,43 @@ class KitchenDispatch {
   private:
     struct Logged {
         KitchenDispatchEntry entry;
-        /// None: it can't be printed again.
-        std::optional<KitchenTicket> ticket;
-        /// Of a cancel ticket that is kept until it is printed.
-        QString owedId = {};
-        /// Of a paid order of the counter.
-        QString saleId = {};
-        /// The kitchen hasn't got it.
-        bool isOwed() const { return ticket && entry.outcome != KitchenOutcome::cancelPrinted; }
+        /// The kitchen hasn't got it. None: it can't be printed again.
+        std::optional<OwedTicket> owed;
     };
     struct Printed {
         KitchenOutcome outcome;
         KitchenTicket ticket;
     };
+    struct OwedPrinted {
+        KitchenOutcome outcome;
+        OwedTicket owed;
+    };
     class Busy;
     class Round;
 
     Task<Printed> print(QString source, KitchenTicket ticket);
-    Task<> printVoid(OwedTicket owed);
+    std::vector<OwedTicket> owe(const QString& source, std::vector<KitchenTicket> tickets,
+                                const std::function<void()>& together) const;
+    Task<OwedPrinted> printOwed(OwedTicket owed);
+    Task<> printVoids(std::vector<OwedTicket> owed);
+    Task<bool> printForCounter(std::vector<OwedTicket> owed);
+    Task<> resumeCounter(std::vector<OwedTicket> owed);
     void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
     void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }
     void log(const QString& source, KitchenOutcome outcome, const QString& text,
-             std::optional<KitchenTicket> ticket = {});
+             std::optional<OwedTicket> owed = {});
     std::vector<Logged>::iterator logged(int number);
     void noteProblem(const std::vector<int>& numbers, KitchenOutcome problem);
     void publish();
-    /// Once no station lacks anything of the sale, or somebody has put it aside, it isn't tried again.
-    void settle(const QString& saleId) const;
 
     Database& database_;
     const Host& host_;
     std::vector<Logged> log_;
     int lastNumber_ = 0;
-    int running_ = 0;
+    int sending_ = 0, repeating_ = 0;
     Observable<KitchenDispatchState> state_;
+    Flows flows_;
 };
 
 }  // namespace zeq

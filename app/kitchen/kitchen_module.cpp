@@ -103,8 +103,7 @@ void KitchenModule::followOrder() {
     const OrderSource& source = host_.answer(CurrentOrderState{})->source;
     if (source.mode != SaleMode::table || source.reference != currentTableId()) return;
     dispatch_.forgetRemoved(source.reference);
-    flows_.start(cancelRemovedTickets(database_, host_, dispatch_, source.reference),
-                 u"cancel removed dishes"_s);
+    cancelRemovedTickets(database_, host_, dispatch_, source.reference);
 }
 
 bool KitchenModule::hasUnsentLines() {
@@ -125,14 +124,14 @@ Task<> KitchenModule::voidLine(VoidSentLineCommand command) {
     if (tableId.isEmpty()) co_return;
     // It may have been taken away while the reason was asked for.
     requirePermission(host_, Permission::kitchenVoid);
-    co_await voidSentLine(host_, dispatch_, tableId, std::move(command));
+    voidSentLine(host_, dispatch_, tableId, std::move(command));
 }
 
 Task<> KitchenModule::voidLines(VoidTableLinesCommand command) {
     const QString tableId = currentTableId();
     if (tableId.isEmpty()) co_return;
     requirePermission(host_, Permission::kitchenVoid);
-    co_await voidTableLines(host_, dispatch_, tableId, std::move(command));
+    voidTableLines(host_, dispatch_, tableId, std::move(command));
 }
 
 void KitchenModule::setSoldOut(const SetItemSoldOutChange& change) {

@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/kitchen.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
@@ -106,6 +107,20 @@ KitchenStations kitchenStations(const std::vector<KitchenRoute>& routes,
         if (category.parentId) stations.parents[category.id] = *category.parentId;
     }
     return stations;
+}
+
+QString stationText(const Host& host, const QString& station) {
+    if (!station.isEmpty()) return station;
+    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
+    const bool prints =
+        !stations.ofProducts.isEmpty() || !stations.ofCategories.isEmpty() ||
+        std::ranges::count(*host.answer(PrintersQuery{}), PrinterRole::kitchen, &PrinterConfig::role) > 0;
+    return prints ? noStationText : QString();
+}
+
+QString unprintedText(const Host& host, const Product& product) {
+    const QString station = host.answer(KitchenStationsQuery{})->of(product);
+    return station.isEmpty() ? stationText(host, station) : QString();
 }
 
 QString KitchenStations::of(const Product& product) const {

@@ -20,6 +20,13 @@ void tellKitchenRoutes(Database& database, const ModuleApiClient& api);
 void saveKitchenRoutes(Database& database, const ModuleApiClient& api, const QString& branchId,
                        const std::vector<KitchenRoute>& routes);
 
+inline const QString noStationText = QStringLiteral("Хэвлэхгүй");
+/// What a line says of who makes it: the station, or that nothing is printed for it. Empty where this till
+/// prints for no kitchen at all.
+QString stationText(const Host& host, const QString& station);
+/// For lines that don't name their station; empty: it has one, or none has.
+QString unprintedText(const Host& host, const Product& product);
+
 KitchenStations kitchenStations(const std::vector<KitchenRoute>& routes,
                                 const std::vector<ProductCategory>& categories);
 

@@ -42,7 +42,7 @@ Json ticketToJson(const QString& id, const KitchenTicketRecord& record) {
     return json;
 }
 
-// They stand among the parked orders, as the counter's paid ones do.
+// They stand among the parked orders. At first there were cancel tickets only.
 const QString owedKind = u"void"_s;
 
 Json storedLines(const std::vector<KitchenTicketLine>& lines) {
@@ -64,10 +64,17 @@ KitchenTicketLine lineFrom(const Fields& line) {
 }
 
 Json snapshotOf(const KitchenTicket& ticket) {
-    return {{"station", ticket.station},         {"table", ticket.tableLabel},
-            {"staff", ticket.staffName},         {"sent_at", isoText(ticket.sentAt)},
-            {"reason", ticket.reason},           {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
-            {"lines", storedLines(ticket.lines)}};
+    return {{"station", ticket.station},
+            {"table", ticket.tableLabel},
+            {"staff", ticket.staffName},
+            {"sent_at", isoText(ticket.sentAt)},
+            {"reason", ticket.reason},
+            {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
+            {"lines", storedLines(ticket.lines)},
+            {"number", ticket.number},
+            {"repeated", ticket.isRepeated},
+            {"void", ticket.isVoid},
+            {"dining", ticket.diningNote ? Json(*ticket.diningNote) : Json()}};
 }
 
 KitchenTicket ticketFrom(const Fields& fields) {
@@ -75,12 +82,20 @@ KitchenTicket ticketFrom(const Fields& fields) {
                          .tableLabel = fields.text("table"),
                          .staffName = fields.text("staff"),
                          .sentAt = fields.time("sent_at"),
-                         .isVoid = true,
+                         .number = fields.optionalInteger("number").value_or(0),
+                         .isVoid = fields.optionalFlag("void").value_or(true),
                          .guests = fields.optionalInteger("guests"),
-                         .reason = fields.text("reason")};
+                         .reason = fields.text("reason"),
+                         .diningNote = fields.optionalText("dining"),
+                         .isRepeated = fields.optionalFlag("repeated").value_or(false)};
     for (const Fields& line : fields.objects("lines"))
         ticket.lines.push_back(lineFrom(line));
     return ticket;
+}
+
+/// Of the station's counter on that day.
+QString counterKey(const QString& station, Instant at) {
+    return dayText(businessDay(at)) + u' ' + station.trimmed();
 }
 
 std::vector<KitchenTicketLine> linesOf(const LocalTriedTicketRow& tried) {
@@ -110,6 +125,10 @@ void keepOwedTicket(Database& database, const OwedTicket& owed) {
                                      .registration = readRegistrationId(database)});
 }
 
+void renewOwedTicket(Database& database, const OwedTicket& owed) {
+    if (database.find<LocalParkedOrderRow>(owedKind + u':' + owed.id)) keepOwedTicket(database, owed);
+}
+
 void forgetOwedTicket(Database& database, const QString& id) {
     database.remove<LocalParkedOrderRow>(owedKind + u':' + id);
 }
@@ -126,7 +145,7 @@ std::vector<OwedTicket> readOwedTickets(Database& database) {
             else
                 forgetOwedTicket(database, id);
         } catch (...) {
-            reportFailure(std::current_exception(), u"read a cancel ticket"_s);
+            reportFailure(std::current_exception(), u"read an owed ticket"_s);
         }
     }
     return tickets;
@@ -138,7 +157,7 @@ KitchenTicketLine ticketLineOf(const OrderLine& line, Thousandths quantity) {
 
 qint64 nextKitchenTicketNumber(Database& database, const QString& station, Instant at) {
     return database.transaction([&] {
-        LocalKitchenTicketCounterRow row{.day = dayText(businessDay(at)) + u' ' + station.trimmed()};
+        LocalKitchenTicketCounterRow row{.day = counterKey(station, at)};
         if (const auto today = database.find<LocalKitchenTicketCounterRow>(row.day)) row = *today;
         ++row.last;
         database.put(row);
@@ -182,6 +201,16 @@ void forgetTriedTicket(Database& database, const QString& tableId, const QString
     database.remove<LocalTriedTicketRow>(tableId, station);
 }
 
+void takeTicketBack(Database& database, const QString& tableId, const KitchenTicket& ticket) {
+    database.transaction([&] {
+        forgetTriedTicket(database, tableId, ticket.station);
+        auto row = database.find<LocalKitchenTicketCounterRow>(counterKey(ticket.station, ticket.sentAt));
+        if (!row || row->last != ticket.number) return;
+        --row->last;
+        database.put(*row);
+    });
+}
+
 void recordKitchenTicket(Database& database, const KitchenTicketRecord& record) {
     const KitchenTicket& ticket = record.ticket;
     if (ticket.lines.empty() || ticket.station.trimmed().isEmpty()) return;
@@ -190,18 +219,6 @@ void recordKitchenTicket(Database& database, const KitchenTicketRecord& record) 
                                       .occurredAt = ticket.sentAt,
                                       .payload = ticketToJson(id, record),
                                       .operationId = id});
-}
-
-bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since) {
-    // By the time of the answer, which has an index: a later one than that of the ticket, or none.
-    return database
-        .value<qint64>("SELECT 1 FROM outbox_records WHERE (" + waitingBesideSales() +
-                           " OR resolved_at >= ?1) "
-                           "AND +operation_type = 'kitchen.ticket' AND +occurred_at >= ?1 "
-                           "AND json_valid(payload) AND payload ->> '$.station' = ?2 "
-                           "AND payload ->> '$.table_name' = ?3 AND payload ->> '$.printed' LIMIT 1",
-                       since, station.trimmed(), label)
-        .has_value();
 }
 
 UnsentLines groupUnsentLines(const std::vector<OrderLine>& lines, const KitchenStations& stations) {

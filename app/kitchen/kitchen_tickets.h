@@ -8,13 +8,16 @@ namespace zeq {
 
 KitchenTicketLine ticketLineOf(const OrderLine& line, Thousandths quantity);
 
-/// Each station's begin again each day, so that a cook sees when one is missing.
+/// Each station's begin again each day, so that a cook sees when one is missing. The counter's tickets have
+/// their orders' numbers.
 qint64 nextKitchenTicketNumber(Database& database, const QString& station, Instant at);
 
 /// Before a table's ticket is printed. One that may have come out before keeps its number, and says so.
 void numberTableTicket(Database& database, const QString& tableId, KitchenTicket& ticket);
-/// Its lines are marked as sent, or it certainly hasn't come out.
+/// Its lines are marked as sent.
 void forgetTriedTicket(Database& database, const QString& tableId, const QString& station);
+/// It certainly hasn't come out: the next one gets its number.
+void takeTicketBack(Database& database, const QString& tableId, const KitchenTicket& ticket);
 /// False: nothing is known of one, or it was cancelled.
 bool isTicketTried(Database& database, const QString& tableId, const QString& station);
 /// With everything that its pages may say.
@@ -39,19 +42,18 @@ struct KitchenTicketRecord {
 /// Queues it. A ticket without lines or without a station is none.
 void recordKitchenTicket(Database& database, const KitchenTicketRecord& record);
 
-/// Whether the station has printed a ticket with this label since then.
-bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since);
-
-/// A cancel ticket that its station hasn't printed. It outlives the program: else a dish is cooked for
-/// nobody.
+/// A ticket that its station hasn't printed, and that no order would send again: it takes something back, or
+/// the order is paid. It outlives the program: else a dish is cooked for nobody, or never.
 struct OwedTicket {
     QString id;
-    /// The table's id.
+    /// The table's id, or "counter".
     QString source;
     KitchenTicket ticket;
     bool operator==(const OwedTicket&) const = default;
 };
 void keepOwedTicket(Database& database, const OwedTicket& owed);
+/// Unless it was forgotten meanwhile.
+void renewOwedTicket(Database& database, const OwedTicket& owed);
 void forgetOwedTicket(Database& database, const QString& id);
 /// Of the last hour: nobody cooks longer.
 std::vector<OwedTicket> readOwedTickets(Database& database);

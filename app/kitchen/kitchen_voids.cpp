@@ -75,14 +75,14 @@ void noteVoid(Host& host, const QString& tableId, std::vector<std::pair<QString,
 
 }  // namespace
 
-Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish) {
+void voidSentLine(Host& host, KitchenDispatch& dispatch, const QString& tableId, VoidSentLineCommand wish) {
     auto& order = host.answer(CurrentOrderState{});
     const OrderLine* found = lineOf(*order, wish.productId);
-    if (!found) co_return;
+    if (!found) return;
     const OrderLine line = *found;
     const Thousandths voided =
         std::clamp(wish.quantity, Thousandths(), std::max(line.sentQuantity, Thousandths()));
-    if (voided.isZero()) co_return;
+    if (voided.isZero()) return;
     if (wish.station.isEmpty()) wish.station = stationThatHas(line, *host.answer(KitchenStationsQuery{}));
 
     std::vector<KitchenTicket> tickets;
@@ -90,15 +90,15 @@ Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, Void
         tickets.push_back(voidTicket(dispatch, tableId, wish.station, now(), wish.reason));
         tickets.back().lines = {voidedLineOf(line, voided, wish.sentAt, wish.remark)};
     }
-    std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
+    dispatch.sendVoids(tableId, std::move(tickets), [&] {
         editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt, wish.remark));
+        host.write(ParkTableOrderChange());
     });
     noteVoid(host, tableId, {auditLineOf(line, voided)}, wish.reason);
-    host.write(ParkTableOrderChange());
-    co_await dispatch.printVoids(std::move(owed));
 }
 
-Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, VoidTableLinesCommand wish) {
+void voidTableLines(Host& host, KitchenDispatch& dispatch, const QString& tableId,
+                    const VoidTableLinesCommand& wish) {
     auto& order = host.answer(CurrentOrderState{});
     const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
     const Instant at = now();
@@ -117,19 +117,18 @@ Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, Vo
             ticket->lines.push_back(voidedLineOf(*line, voided));
         }
     }
-    std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
+    dispatch.sendVoids(tableId, std::move(tickets), [&] {
         for (const auto& [productId, quantity] : wish.newQuantities) {
             if (lineOf(*order, productId)) editOrder(order, changeQuantity, productId, quantity);
         }
+        host.write(ParkTableOrderChange());
     });
     noteVoid(host, tableId, std::move(noted), wish.reason);
-    host.write(ParkTableOrderChange());
-    co_await dispatch.printVoids(std::move(owed));
 }
 
-Task<> cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dispatch, QString tableId) {
+void cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dispatch, const QString& tableId) {
     std::vector<TriedTicket> removed = readTriedTickets(database, tableId);
-    if (removed.empty()) co_return;
+    if (removed.empty()) return;
     const UnsentLines unsent =
         groupUnsentLines(host.answer(CurrentOrderState{})->lines, *host.answer(KitchenStationsQuery{}));
     // The next ticket of a station takes the place of what may have come out.
@@ -150,11 +149,10 @@ Task<> cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dis
             noted.emplace_back(line.name, quantityText(line.quantity, line.unit));
         noteVoid(host, tableId, std::move(noted), reason);
     }
-    std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
+    dispatch.sendVoids(tableId, std::move(tickets), [&] {
         for (const TriedTicket& tried : removed)
             forgetTriedTicket(database, tableId, tried.station);
     });
-    co_await dispatch.printVoids(std::move(owed));
 }
 
 }  // namespace zeq

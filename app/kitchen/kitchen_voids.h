@@ -6,10 +6,11 @@ namespace zeq {
 
 /// Take back what the kitchen has of the table's order, which is the current one: the order is changed and
 /// kept, and the stations get their cancel tickets.
-Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish);
-Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, VoidTableLinesCommand wish);
+void voidSentLine(Host& host, KitchenDispatch& dispatch, const QString& tableId, VoidSentLineCommand wish);
+void voidTableLines(Host& host, KitchenDispatch& dispatch, const QString& tableId,
+                    const VoidTableLinesCommand& wish);
 /// After each change of the table's order. Tickets that may have come out, and of which nothing is to be sent
 /// any more: what they say would be cooked for nobody.
-Task<> cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dispatch, QString tableId);
+void cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dispatch, const QString& tableId);
 
 }  // namespace zeq

@@ -52,7 +52,8 @@ struct NextOrderNumber {
     QString label() const { return prefix + QString::number(number); }
 };
 
-/// Today's numbers that aren't handed over yet, oldest first.
+/// Numbers that aren't handed over yet, oldest first: today's, and for a while those of who paid before
+/// midnight.
 struct ActiveOrderNumbersQuery : HostQuery<const Live<std::vector<OrderNumber>>&> {};
 /// The labels of those that are ready, the latest first, for the customer's display. None while the branch
 /// has no counter.
@@ -63,15 +64,6 @@ struct NextOrderNumberQuery : HostQuery<const Live<NextOrderNumber>&> {};
 struct SetOrderNumberStateChange : HostChange<> {
     QString id;
     OrderNumberState state;
-};
-/// No station lacks anything of this sale any more.
-struct ForgetCounterSaleChange : HostChange<> {
-    QString saleId;
-};
-/// Somebody told this station by word of mouth: its ticket isn't printed after a power cut, either.
-struct PutCounterTicketAsideChange : HostChange<> {
-    QString saleId;
-    QString station;
 };
 
 /// What the counter's screen keeps while another one shows.

@@ -8,6 +8,7 @@
 #include "app/database/rows/sales.h"
 #include "app/server/staff_access.h"
 #include "app/sync/refusals.h"
+#include "app/sync/sync_messages.h"
 #include "app/sync/verdict.h"
 
 namespace zeq {
@@ -16,9 +17,8 @@ namespace {
 
 constexpr int mostAttempts = 5;
 
-// Paid orders whose kitchen may not have heard of them yet stand among the parked ones.
+// Paid orders without an open number stand among the parked ones.
 const QString counterKind = u"counter"_s;
-constexpr const char* stationsAside = "stations_aside";
 
 void noteCounterSale(Database& database, const LocalReceipt& sale) {
     database.put(LocalParkedOrderRow{.id = counterKind + u':' + sale.id,
@@ -31,16 +31,6 @@ void noteCounterSale(Database& database, const LocalReceipt& sale) {
 
 void forgetCounterSale(Database& database, const QString& saleId) {
     database.remove<LocalParkedOrderRow>(counterKind + u':' + saleId);
-}
-
-void putTicketAside(Database& database, const PutCounterTicketAsideChange& change) {
-    auto row = database.find<LocalParkedOrderRow>(counterKind + u':' + change.saleId);
-    if (!row) return;
-    Json snapshot = storedJson(row->snapshot);
-    if (!snapshot.is_object()) return;
-    snapshot[stationsAside].push_back(change.station.toStdString());
-    row->snapshot = jsonText(snapshot);
-    database.put(*row);
 }
 
 /// Whether this customer's number is open already.
@@ -58,6 +48,25 @@ std::optional<Instant> endOfDay(Database&, Instant readAt) {
     return startOfDay(businessDay(readAt).addDays(1));
 }
 
+/// Whoever paid as long before midnight is called as long after it.
+constexpr auto overMidnight = 2h;
+
+std::optional<Instant> endOfEvening(Database& database, Instant readAt) {
+    const Instant end = startOfDay(businessDay(readAt)) + overMidnight;
+    return readAt < end ? end : endOfDay(database, readAt);
+}
+
+/// Those of the evening before that are still called.
+std::vector<OrderNumber> numbersOverMidnight(Database& database, const QString& branchId) {
+    const Instant midnight = startOfDay(today());
+    if (now() >= midnight + overMidnight) return {};
+    std::vector<OrderNumber> numbers =
+        readOrderNumbers(database, branchId, dayText(businessDay(midnight - overMidnight)));
+    std::erase_if(numbers,
+                  [&](const OrderNumber& number) { return number.createdAt < midnight - overMidnight; });
+    return numbers;
+}
+
 }  // namespace
 
 OrderNumbersModule::OrderNumbersModule(Database& database, const Host& host)
@@ -73,36 +82,33 @@ OrderNumbersModule::OrderNumbersModule(Database& database, const Host& host)
           endOfDay),
       active_(
           database,
-          [this](Database&) {
-              std::vector<OrderNumber> numbers = *today_;
+          [this](Database& from) {
+              auto numbers = numbersOverMidnight(from, host_.answer(CurrentBranchQuery{})->id);
+              numbers.insert(numbers.end(), today_->begin(), today_->end());
               std::erase_if(numbers,
                             [](const OrderNumber& number) { return number.state > OrderNumberState::ready; });
               return numbers;
           },
-          endOfDay),
+          endOfEvening),
       readyLabels_(
-          database, [this](Database&) { return readReadyLabels(); }, endOfDay),
+          database, [this](Database&) { return readReadyLabels(); }, endOfEvening),
       next_(
           database, [this](Database&) { return readNext(); }, endOfDay) {}
 
 TillModule OrderNumbersModule::module() {
-    return {
-        .id = u"ordernumbers"_s,
-        .handlers = {
-            answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
-            answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
-            answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
-            answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
-            writes<NoteCounterSaleChange>(
-                [this](auto& change) { noteCounterSale(database_, change.receipt); }),
-            writes<ForgetCounterSaleChange>(
-                [this](auto& change) { forgetCounterSale(database_, change.saleId); }),
-            writes<PutCounterTicketAsideChange>([this](auto& change) { putTicketAside(database_, change); }),
-            writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
-            carriesOut<NumberCounterSaleCommand>(
-                [this](auto command) { return answerOf(std::move(command.receipt)); }),
-            hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
-        }};
+    return {.id = u"ordernumbers"_s,
+            .handlers = {
+                answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
+                answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
+                answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
+                answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
+                writes<NoteCounterSaleChange>(
+                    [this](auto& change) { noteCounterSale(database_, change.receipt); }),
+                writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
+                carriesOut<NumberCounterSaleCommand>(
+                    [this](auto command) { return answerOf(std::move(command.receipt)); }),
+                hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
+            }};
 }
 
 void OrderNumbersModule::start() {
@@ -116,18 +122,15 @@ void OrderNumbersModule::start() {
                 continue;
             }
             const Json snapshot = storedJson(row.snapshot);
-            const Fields fields(snapshot, row.id);
-            const std::vector<QString> aside = fields.texts(stationsAside);
-            flows_.start(resume(receiptFromJson(fields), QStringList(aside.begin(), aside.end())),
-                         u"number an earlier sale"_s);
+            flows_.start(resume(receiptFromJson(Fields(snapshot, row.id))), u"number an earlier sale"_s);
         } catch (...) {
             reportFailure(std::current_exception(), u"read an unfinished order of the counter"_s);
         }
     }
 }
 
-Task<> OrderNumbersModule::resume(LocalReceipt receipt, QStringList putAside) {
-    co_await number(std::move(receipt), std::move(putAside));
+Task<> OrderNumbersModule::resume(LocalReceipt receipt) {
+    co_await number(std::move(receipt), true);
 }
 
 NextOrderNumber OrderNumbersModule::readNext() const {
@@ -162,9 +165,15 @@ bool OrderNumbersModule::saveNumbering(const QString& prefix, qint64 startNumber
 }
 
 void OrderNumbersModule::move(const SetOrderNumberStateChange& change) {
-    const auto number = std::ranges::find(*today_, change.id, &OrderNumber::id);
-    if (number == today_->end() || !canMoveOrderNumber(number->state, change.state)) return;
+    const auto number = std::ranges::find(*active_, change.id, &OrderNumber::id);
+    if (number == active_->end() || !canMoveOrderNumber(number->state, change.state)) return;
     moveOrderNumber(database_, change.id, change.state, now());
+    // The customers' screen may hang at another till.
+    flows_.start(push(), u"tell of an order's number"_s);
+}
+
+Task<> OrderNumbersModule::push() {
+    co_await host_.carryOut(PushNowCommand());
 }
 
 const Pending<LocalReceipt>& OrderNumbersModule::numbered(const LocalReceipt& receipt) {
@@ -194,7 +203,7 @@ Task<> OrderNumbersModule::finishNumbering(LocalReceipt receipt, Pending<LocalRe
     }
 }
 
-Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, std::optional<QStringList> putAside) {
+Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool wasCutShort) {
     static const QRegularExpression form(u"([0-9]+)\\z"_s);
     const auto digits = form.match(receipt.callNumber);
     if (!digits.hasMatch()) co_return receipt;
@@ -210,7 +219,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, std::optiona
                                           .summary = orderLinesSummary(lines),
                                           .takeAway = receipt.takeAway}};
     if (staff) request.staffId = staff->staffId;
-    const bool isOpen = putAside && isOpened(database_, request.number, receipt.completedAt);
+    const bool isOpen = wasCutShort && isOpened(database_, request.number, receipt.completedAt);
     if (!request.number.branchId.isEmpty() && request.number.number > 0 && !isOpen) {
         request.number.number = co_await openFree(request);
         const QString label = request.number.label();
@@ -221,22 +230,17 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, std::optiona
     // The cashier goes on meanwhile: what a station couldn't print stands on the counter's screen.
     SendCounterOrderToKitchenCommand tickets{
         {}, u"№"_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
-    tickets.saleId = receipt.id;
-    if (putAside) {
-        tickets.firstTriedAt = receipt.completedAt;
-        tickets.stationsAside = std::move(*putAside);
-    }
-    flows_.start(printTickets(receipt.id, std::move(tickets)), u"print the counter's tickets"_s);
+    // After a power cut its tickets know what the kitchen lacks.
+    tickets.together = [this, id = receipt.id] { forgetCounterSale(database_, id); };
+    flows_.start(printTickets(std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;
     screen.takeAway = false;
     screen_.set(screen);
     co_return receipt;
 }
 
-Task<> OrderNumbersModule::printTickets(QString saleId, SendCounterOrderToKitchenCommand order) {
-    // What a station lacks stands on the counter's screen, and after a power cut it is tried again.
-    const bool isDone = co_await host_.carryOut(std::move(order));
-    if (isDone) forgetCounterSale(database_, saleId);
+Task<> OrderNumbersModule::printTickets(SendCounterOrderToKitchenCommand order) {
+    co_await host_.carryOut(std::move(order));
 }
 
 Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {

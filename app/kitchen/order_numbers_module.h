@@ -25,18 +25,19 @@ class OrderNumbersModule {
     NextOrderNumber readNext() const;
     QStringList readReadyLabels() const;
     void move(const SetOrderNumberStateChange& change);
+    Task<> push();
     /// Once for each sale, whoever asks first: the screen that sold it, or the news that it is kept.
     const Pending<LocalReceipt>& numbered(const LocalReceipt& receipt);
     Task<> hearOf(SaleKeptEvent sale);
     Task<LocalReceipt> answerOf(LocalReceipt receipt);
     Task<> finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer);
-    /// `putAside`: the end of the program cut the first attempt short, and these stations need no ticket.
-    Task<LocalReceipt> number(LocalReceipt receipt, std::optional<QStringList> putAside = {});
-    Task<> resume(LocalReceipt receipt, QStringList putAside);
+    /// `wasCutShort`: by the end of the program; the number may be open.
+    Task<LocalReceipt> number(LocalReceipt receipt, bool wasCutShort = false);
+    Task<> resume(LocalReceipt receipt);
     /// Gives the number that it became.
     Task<qint64> openFree(OrderNumberRequest request);
     Task<bool> isTaken(OrderNumberRequest request);
-    Task<> printTickets(QString saleId, SendCounterOrderToKitchenCommand order);
+    Task<> printTickets(SendCounterOrderToKitchenCommand order);
 
     Database& database_;
     const Host& host_;

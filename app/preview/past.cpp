@@ -320,15 +320,9 @@ void Past::seat(const DiningTable& table, milliseconds ago) {
     open.leave();
     clock_.goTo(now() + 3min);
     MarkKitchenSentChange sent{{}, table.id, {}};
-    std::map<QString, int> linesOf;
-    for (const OrderLine& line : lines) {
-        const QString station = stations.of(line.product);
-        sent.sends[line.product.id] = {now(), line.quantity, station, {}};
-        ++linesOf[station];
-    }
+    for (const OrderLine& line : lines)
+        sent.sends[line.product.id] = {now(), line.quantity, stations.of(line.product), {}};
     till_.host.write(sent);
-    for (const auto& [station, count] : linesOf)
-        till_.host.write(RecordTableSendChange{{}, table.id, station, now(), count});
     clock_.goTo(clock_.present());
 }
 

@@ -73,7 +73,9 @@ class KitchenWriter {
     void writeVoidHead() {
         large(u"ЦУЦЛАВ"_s, 2.2, "kitchen-ticket-cancel", 0.2 * base_);
         large(ticket_.tableLabel, 2.1, "kitchen-ticket-table");
-        row(body(withDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who", time());
+        // Of two that were taken back, each stands for itself.
+        row(body(withDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who",
+            withDots({u"№"_s + QString::number(ticket_.number), time()}));
     }
     void writeCounterHead() {
         row(station(), "kitchen-ticket-station", time());
@@ -90,7 +92,11 @@ class KitchenWriter {
     }
     // Read from where the cook stands. The remark is what must not be overlooked.
     void writeLine(const KitchenTicketLine& line) {
-        add({.text = lineText(line), .size = 2.2 * base_, .weight = TextWeight::heavy, .lineHeight = 1.15},
+        add({.text = lineText(line),
+             .size = 2.2 * base_,
+             .weight = TextWeight::heavy,
+             .lineHeight = 1.15,
+             .stroke = ticket_.isVoid ? 2.0 : 0},
             "kitchen-ticket-line");
         if (!line.note.isEmpty()) {
             add({.text = u"– "_s + line.note,

@@ -42,6 +42,8 @@ struct PaperText {
     /// Digits of one width. On a single line it shrinks where it has no room: a cut figure would be a wrong
     /// one.
     bool figures = false;
+    /// Through each line; 0: none.
+    double stroke = 0;
     QColor colour = Qt::black;
 };
 

@@ -4,7 +4,7 @@
 #include <QPainter>
 
 #include "app/codes/codes.h"
-#include "app/text/text_painting.h"
+#include "app/text/struck_text.h"
 
 namespace zeq {
 
@@ -64,8 +64,8 @@ void PaperPainter::drawText(const PaperText& text, QRectF box) {
     const TextStyle look = style(text);
     const bool oneLine = !text.text.contains(u'\n') && textWidth(text.text, look) <= box.width();
     const int lines = oneLine ? 1 : text.lines;
-    paintText(*painter_, box, text.text, look,
-              {text.align, lines, text.figures ? TextFit::shrink : TextFit::ellipsis});
+    paintStruckText(*painter_, box, text.text, look, text.stroke > 0 ? line(text.stroke) : 0,
+                    {text.align, lines, text.figures ? TextFit::shrink : TextFit::ellipsis});
 }
 
 std::vector<double> PaperPainter::cellWidths(const PaperBlock& block, double width) const {

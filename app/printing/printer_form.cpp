@@ -6,11 +6,6 @@
 
 namespace zeq {
 
-void PrinterForm::setRole(PrinterRole wanted) {
-    if (name.trimmed() == labelOf(role)) name = labelOf(wanted);
-    role = wanted;
-}
-
 std::optional<PrinterConfig> PrinterForm::printer() const {
     PrinterConfig printer = *this;
     printer.name = name.trimmed();
@@ -22,24 +17,6 @@ std::optional<PrinterConfig> PrinterForm::printer() const {
         printer.connection = NetworkPrinter{host.trimmed(), number};
     }
     return printer;
-}
-
-PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings) {
-    PrinterForm form;
-    if (!printer) {
-        if (settings.printerFor(PrinterRole::receipt)) form.role = PrinterRole::kitchen;
-        form.name = labelOf(form.role);
-        return form;
-    }
-    static_cast<PrinterConfig&>(form) = *printer;
-    if (const auto* network = std::get_if<NetworkPrinter>(&printer->connection)) {
-        form.isNetwork = true;
-        form.host = network->host;
-        form.port = QString::number(network->port);
-    } else {
-        form.systemPrinter = std::get<SystemPrinter>(printer->connection).name;
-    }
-    return form;
 }
 
 // A station finds its printer by the name.
@@ -57,6 +34,45 @@ QStringList stationsWithoutPrinter(const QStringList& stations, const QString& i
         if (!isStationTaken(station, id, settings)) free << station;
     }
     return free;
+}
+
+static const QString secondStation = u"Бар"_s;
+
+/// What a printer is called that nobody gave a name: after the first station that waits for its printer.
+static QString usualName(const PrinterConfig& printer, const QStringList& stations,
+                         const HardwareSettings& settings) {
+    if (printer.role != PrinterRole::kitchen) return labelOf(printer.role);
+    const QStringList waiting = stationsWithoutPrinter(stations, printer.id, settings);
+    const QStringList free =
+        stationsWithoutPrinter({labelOf(printer.role), secondStation}, printer.id, settings);
+    return (waiting + free).value(0);
+}
+
+void PrinterForm::setRole(PrinterRole wanted, const QStringList& stations, const HardwareSettings& settings) {
+    const QString now = name.trimmed();
+    const bool isStation = role == PrinterRole::kitchen && (stations.contains(now) || now == secondStation);
+    const bool isTyped = !now.isEmpty() && now != labelOf(role) && !isStation;
+    role = wanted;
+    if (!isTyped) name = usualName(*this, stations, settings);
+}
+
+PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings,
+                          const QStringList& stations) {
+    PrinterForm form;
+    if (!printer) {
+        if (settings.printerFor(PrinterRole::receipt)) form.role = PrinterRole::kitchen;
+        form.name = usualName(form, stations, settings);
+        return form;
+    }
+    static_cast<PrinterConfig&>(form) = *printer;
+    if (const auto* network = std::get_if<NetworkPrinter>(&printer->connection)) {
+        form.isNetwork = true;
+        form.host = network->host;
+        form.port = QString::number(network->port);
+    } else {
+        form.systemPrinter = std::get<SystemPrinter>(printer->connection).name;
+    }
+    return form;
 }
 
 bool isRoleTaken(PrinterRole role, const QString& id, const HardwareSettings& settings) {

@@ -11,13 +11,14 @@ struct PrinterForm : PrinterConfig {
     QString host;
     QString port = QStringLiteral("9100");
 
-    /// A name that nobody typed follows the role.
-    void setRole(PrinterRole wanted);
+    /// A name that nobody typed follows the role. `stations`: of the kitchen.
+    void setRole(PrinterRole wanted, const QStringList& stations, const HardwareSettings& settings);
     /// None: the port can't be one.
     std::optional<PrinterConfig> printer() const;
 };
 /// Null: a new one, for the first role that the till still lacks.
-PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings);
+PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings,
+                          const QStringList& stations = {});
 
 /// Stations of the kitchen that no printer is called after yet. `id`: the printer that is asked for.
 QStringList stationsWithoutPrinter(const QStringList& stations, const QString& id,

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "app/catalog/catalog.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 
@@ -11,6 +12,9 @@ namespace {
 
 /// Damaged data may hold a loop.
 constexpr int mostLevels = 8;
+
+/// No category has this id.
+const QString others = u"others"_s;
 
 }  // namespace
 
@@ -35,10 +39,17 @@ QString ItemShelves::shelfOf(const Product& product) const {
 }
 
 std::vector<const Product*> ItemShelves::in(const QString& categoryId) const {
+    QSet<QString> shown;
+    if (categoryId == others) {
+        for (const ProductCategory& category : categories_)
+            shown.insert(category.id);
+    }
     std::vector<const Product*> items;
     for (const Product& product : products_) {
-        if (product.active && (categoryId.isEmpty() || shelfOf(product) == categoryId))
-            items.push_back(&product);
+        if (!product.active) continue;
+        const bool isThere = categoryId == others ? !shown.contains(shelfOf(product))
+                                                  : categoryId.isEmpty() || shelfOf(product) == categoryId;
+        if (isThere) items.push_back(&product);
     }
     return items;
 }
@@ -49,7 +60,8 @@ std::vector<ProductCategory> ItemShelves::filled() const {
         if (product.active) used.insert(shelfOf(product));
     }
     std::vector<ProductCategory> filled = categories_;
-    std::erase_if(filled, [&](const ProductCategory& category) { return !used.contains(category.id); });
+    std::erase_if(filled, [&](const ProductCategory& category) { return !used.remove(category.id); });
+    if (!filled.empty() && !used.isEmpty()) filled.push_back({.id = others, .name = u"Бусад"_s});
     return filled;
 }
 

@@ -13,7 +13,7 @@ class ItemShelves {
 
     /// By their place.
     const std::vector<ProductCategory>& categories() const { return categories_; }
-    /// Those that have something to sell.
+    /// Those that have something to sell; behind them "Бусад", for what belongs to none that shows.
     std::vector<ProductCategory> filled() const;
     /// Empty id: everything. The products live as long as these shelves or a copy of them.
     std::vector<const Product*> in(const QString& categoryId) const;

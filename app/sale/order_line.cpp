@@ -16,8 +16,9 @@ Thousandths sentIn(const std::vector<KitchenSend>& sends) {
     return sum;
 }
 
-void addQuantity(std::vector<ProductQuantity>& sums, const Product& product, Thousandths quantity) {
-    if (!product.trackStock || quantity <= Thousandths()) return;
+void addQuantity(std::vector<ProductQuantity>& sums, const Product& product, bool isCounted,
+                 Thousandths quantity) {
+    if (!isCounted || quantity <= Thousandths()) return;
     const auto known = std::find_if(sums.begin(), sums.end(),
                                     [&](const auto& entry) { return entry.product.id == product.id; });
     if (known == sums.end()) {
@@ -92,13 +93,15 @@ std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>
     sums.reserve(lines.size());
     for (const OrderLine& line : lines) {
         if (line.product.kind != ItemKind::composite) {
-            addQuantity(sums, line.product, line.quantity);
+            // The order may have been begun before somebody switched the counting on or off.
+            const Product* product = products.find(line.product.id);
+            addQuantity(sums, line.product, (product ? *product : line.product).trackStock, line.quantity);
             continue;
         }
         for (const ProductComponent& component : line.product.components) {
             const Product* product = products.find(component.productId);
             const auto quantity = multiplyDivide(line.quantity.value, component.quantity.value, 1000);
-            if (product && quantity) addQuantity(sums, *product, Thousandths(*quantity));
+            if (product && quantity) addQuantity(sums, *product, product->trackStock, Thousandths(*quantity));
         }
     }
     return sums;

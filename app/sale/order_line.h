@@ -36,8 +36,8 @@ struct ProductQuantity {
     bool operator==(const ProductQuantity&) const = default;
 };
 
-/// What the lines take from stock, one entry for each product whose stock is counted. Composites take their
-/// components; those that the catalogue lacks are passed over.
+/// What the lines take from stock, one entry for each product whose stock the catalogue counts. Composites
+/// take their components; those that the catalogue lacks are passed over.
 std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>& lines,
                                                     const ProductList& products);
 

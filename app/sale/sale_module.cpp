@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
+#include "app/sale/leave_counter.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/scale.h"
 #include "app/server/staff_access.h"
@@ -17,8 +18,9 @@ std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
     if (branchId.isEmpty()) return {};
     const BranchPolicies policies = *host.answer(BranchPoliciesQuery{{}, branchId});
     if (policies.serviceCharge <= BasisPoints() || !policies.serviceChargeProductId) return {};
+    // It ends where it is switched off, not with whoever archives the service.
     const Product* product = host.answer(CatalogProductsQuery{})->find(*policies.serviceChargeProductId);
-    if (!product || !product->active) return {};
+    if (!product) return {};
     return ServiceCharge{policies.serviceCharge, *product};
 }
 
@@ -73,6 +75,7 @@ TillModule SaleModule::module() {
                     deleteParkedOrder(database_, ParkedKind::visit, change.appointmentId);
                 }),
                 answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
+                writes<LeaveCounterChange>([this](auto&) { leaveCounter(); }),
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
                 carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
                 carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
@@ -111,6 +114,7 @@ void SaleModule::start() {
     keeper_ = order_.watch([this] { keepCurrent(); });
     weigher_ = order_.watch([this] { followScale(); });
     followScale();
+    returns_ = chosenMode_.watch([this] { returnToCounter(); });
     sellers_ = host_.answer(SignedInStaffQuery{}).watch([this] { changeSeller(); });
     nextCodes_.set(loadNextCodes(database_));
     codesKeeper_ = nextCodes_.watch([this] { storeNextCodes(database_, *nextCodes_); });
@@ -168,6 +172,8 @@ void SaleModule::changeSeller() {
     const auto& person = *host_.answer(SignedInStaffQuery{});
     if (!person) return;
     const QString before = std::exchange(seller_, person->displayName);
+    // A colleague finds it among those put aside.
+    if (before != seller_) waitingAtCounter_.clear();
     const SaleMode mode = order_->source.mode;
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
@@ -181,6 +187,17 @@ void SaleModule::changeSeller() {
         // He finds it where it was.
         reportFailure(std::current_exception(), u"put a colleague's order aside"_s);
     }
+}
+
+void SaleModule::leaveCounter() {
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
+    if (!order_->lines.empty()) waitingAtCounter_ = putAside(staff ? staff->displayName : QString());
+}
+
+void SaleModule::returnToCounter() {
+    const bool isThere = *chosenMode_ == SaleMode::counter || *chosenMode_ == SaleMode::registerSale;
+    if (!isThere || waitingAtCounter_.isEmpty() || *order_ != SaleOrder()) return;
+    takeUp(std::exchange(waitingAtCounter_, {}));
 }
 
 QString SaleModule::putAside(const QString& heldBy) {
@@ -236,15 +253,17 @@ Task<QString> SaleModule::hold(HoldOrderCommand) {
 }
 
 Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
-    if (!order_->lines.empty()) co_return false;
+    co_return order_->lines.empty() && takeUp(command.number);
+}
+
+bool SaleModule::takeUp(const QString& number) {
     auto order = database_.transaction([&] {
-        auto taken = takeHeldOrder(database_, command.number, products());
+        auto taken = takeHeldOrder(database_, number, products());
         if (taken) storeCurrentOrder(database_, *taken);
         return taken;
     });
-    if (!order) co_return false;
-    order_.set(std::move(*order));
-    co_return true;
+    if (order) order_.set(std::move(*order));
+    return order.has_value();
 }
 
 Task<> SaleModule::drop(DropHeldOrderCommand command) {

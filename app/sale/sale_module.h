@@ -23,6 +23,10 @@ class SaleModule {
     void followScale();
     /// An order that somebody else left stands under those put aside, with his name.
     void changeSeller();
+    void leaveCounter();
+    void returnToCounter();
+    /// False: there is no such order.
+    bool takeUp(const QString& number);
     /// Gives the held order's number.
     QString putAside(const QString& heldBy);
     Task<QString> hold(HoldOrderCommand);
@@ -53,6 +57,9 @@ class SaleModule {
     Live<std::vector<ParkedOrder>> held_;
     Observable<std::optional<SaleMode>> chosenMode_;
     Watch modeKeeper_;
+    /// The held order that waits at the counter for whoever turned to a table; empty: none does.
+    QString waitingAtCounter_;
+    Watch returns_;
 };
 
 }  // namespace zeq

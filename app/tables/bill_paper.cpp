@@ -54,8 +54,8 @@ class BillWriter {
         centred(u"Төлбөрийн баримт биш"_s, 12 * unit_, TextWeight::regular, "prebill-not-receipt");
         rule();
         const bool counted = data_.guests.value_or(0) >= 1;
-        row(data_.tableName + (counted ? u" · %1 зочин"_s.arg(*data_.guests) : QString()), data_.printTime,
-            u"prebill-table"_s);
+        row(u"Ширээ: "_s + data_.tableName + (counted ? u" · %1 зочин"_s.arg(*data_.guests) : QString()),
+            data_.printTime, u"prebill-table"_s);
         const QString waiter = data_.waiter.value_or(QString());
         if (!waiter.isEmpty())
             blocks_.push_back(paperText(text(u"Ажилтан: "_s + waiter), u"prebill-waiter"_s));

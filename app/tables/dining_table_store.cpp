@@ -30,6 +30,14 @@ Json bodyOf(const MirrorDiningTableRow& row) {
     return body;
 }
 
+DiningTable placed(DiningTable table, const QRect& place) {
+    table.x = place.x();
+    table.y = place.y();
+    table.width = place.width();
+    table.height = place.height();
+    return table;
+}
+
 /// The version stands in the body.
 std::optional<RecordBody> storedBody(Database& database, const QString& id) {
     const auto row = database.find<MirrorDiningTableRow>(id);
@@ -54,12 +62,21 @@ DiningTableStore::Result DiningTableStore::refusalOf(const DiningTable& table) c
     if (table.zone.isEmpty()) return Refusal{fillInText, u"table-zone"_s};
     if (table.seats < 1 || table.seats > mostSeats)
         return Refusal{u"Суудал 1-ээс 50 хооронд байна."_s, u"table-seats"_s};
-    const bool isTaken = std::ranges::any_of(readDiningTables(database_), [&](const DiningTable& other) {
-        return other.id != table.id && other.branchId == table.branchId &&
-               other.name.compare(table.name, Qt::CaseInsensitive) == 0;
-    });
-    if (isTaken) return Refusal{u"Ийм нэртэй ширээ бүртгэлтэй байна."_s, u"table-name"_s};
+    if (isNameTaken(table)) return Refusal{u"Ийм нэртэй ширээ бүртгэлтэй байна."_s, u"table-name"_s};
     return {};
+}
+
+bool DiningTableStore::isNameTaken(const DiningTable& table) const {
+    const auto tables = readDiningTables(database_);
+    const auto isSame = [&](const DiningTable& other) {
+        return other.name.trimmed().compare(table.name, Qt::CaseInsensitive) == 0;
+    };
+    // Two tills may have given the same name within one minute: each table can still be changed.
+    const DiningTable* stored = tableWithId(tables, table.id);
+    const bool isGivenNow = !stored || !isSame(*stored) || (table.active && !stored->active);
+    return isGivenNow && std::ranges::any_of(tables, [&](const DiningTable& other) {
+               return other.id != table.id && other.branchId == table.branchId && isSame(other);
+           });
 }
 
 DiningTableStore::Result DiningTableStore::save(DiningTable table) {
@@ -104,26 +121,32 @@ void DiningTableStore::write(const DiningTable& table) {
                [&] { database_.put(row); });
 }
 
-DiningTableStore::Result DiningTableStore::change(const QString& id,
-                                                  const std::function<void(DiningTable&)>& change) {
+DiningTableStore::Result DiningTableStore::archive(const QString& id) {
     const auto tables = readDiningTables(database_);
     const DiningTable* found = tableWithId(tables, id);
     if (!found) return Refusal{recordGoneText, {}};
     DiningTable table = *found;
-    change(table);
+    table.active = false;
     return save(std::move(table));
 }
 
-DiningTableStore::Result DiningTableStore::archive(const QString& id) {
-    return change(id, [](DiningTable& table) { table.active = false; });
-}
-
 DiningTableStore::Result DiningTableStore::place(const QString& id, const QRect& place) {
-    return change(id, [&](DiningTable& table) {
-        table.x = place.x();
-        table.y = place.y();
-        table.width = place.width();
-        table.height = place.height();
+    const auto tables = readDiningTables(database_);
+    const DiningTable* found = tableWithId(tables, id);
+    if (!found) return Refusal{recordGoneText, {}};
+    std::vector<DiningTable> hall;
+    std::ranges::copy_if(tables, std::back_inserter(hall), [&](const DiningTable& table) {
+        return table.branchId == found->branchId && table.zone == found->zone;
+    });
+    const auto places = layoutFloorTables(hall);
+    return database_.transaction([&]() -> Result {
+        if (auto refusal = save(placed(*found, place))) return refusal;
+        // What the plan had placed would move with it.
+        for (const DiningTable& table : hall) {
+            if (table.id != id && !(table.x && table.y))
+                save(placed(table, places.at(table.id).toAlignedRect()));
+        }
+        return {};
     });
 }
 

@@ -19,12 +19,12 @@ class DiningTableStore {
     Result save(DiningTable table);
     /// It keeps its history and isn't offered any more.
     Result archive(const QString& id);
-    /// Where it stands on the plan, and how large it is.
+    /// Where it stands on the plan, and how large it is. The hall's others stay where they show.
     Result place(const QString& id, const QRect& place);
 
   private:
     Result refusalOf(const DiningTable& table) const;
-    Result change(const QString& id, const std::function<void(DiningTable&)>& change);
+    bool isNameTaken(const DiningTable& table) const;
     void write(const DiningTable& table);
 
     Database& database_;

@@ -21,6 +21,28 @@ std::span<const Name<TableStatus>> namesOf<TableStatus>() {
 namespace {
 
 constexpr int longestWait = 60, longOpen = 720, dayOfMinutes = 1440;
+/// Nobody leaves a table dirty overnight: it was cleaned, and nobody said so.
+constexpr auto longestDirty = 6h;
+
+/// What a station got last of an order, and still has to make.
+struct Batch {
+    Instant at;
+    qint64 lines = 0;
+};
+
+/// By station.
+std::map<QString, Batch> latestBatches(const std::vector<OrderLine>& lines) {
+    std::map<QString, Batch> batches;
+    for (const OrderLine& line : lines) {
+        for (const KitchenSend& send : line.sends) {
+            if (send.station.isEmpty() || send.quantity <= Thousandths()) continue;
+            Batch& batch = batches[send.station];
+            if (send.at > batch.at) batch = {send.at, 0};
+            batch.lines += send.at == batch.at;
+        }
+    }
+    return batches;
+}
 
 bool isStillKept(const Reservation& reservation, Instant now) {
     return reservation.isBooked() && now < reservation.startsAt + reservationHold;
@@ -44,10 +66,11 @@ QString guestsLabel(int guests) {
 
 FloorFacts::FloorFacts(const TablesState& state, const std::vector<Reservation>& reservations, Instant now)
     : state_(state), reservations_(reservations), now_(now) {
-    for (const LocalTableSendRow& send : state.sends) {
-        const int minutes = minutesBetween(send.sentAt, now);
-        if (state.isInUse(send.tableId) && minutes < longestWait)
-            waits_.push_back({send.lines, minutes, send.station, send.tableId});
+    for (const auto& [tableId, entry] : state.orders) {
+        for (const auto& [station, batch] : latestBatches(entry.order.lines)) {
+            const int minutes = minutesBetween(batch.at, now);
+            if (minutes < longestWait) waits_.push_back({batch.lines, minutes, station, tableId});
+        }
     }
     std::ranges::stable_sort(waits_, std::ranges::greater(), &KitchenWait::minutes);
 }
@@ -89,7 +112,8 @@ TableStatus FloorFacts::statusOf(const DiningTable& table) const {
         if (occupancy && occupancy->billRequestedAt) return TableStatus::bill;
         return waitOf(table.id) ? TableStatus::waiting : TableStatus::seated;
     }
-    if (state_.toClean.contains(table.id)) return TableStatus::cleaning;
+    const auto left = state_.toClean.find(table.id);
+    if (left != state_.toClean.end() && now_ < left->second + longestDirty) return TableStatus::cleaning;
     return reservedSoon(table.id) ? TableStatus::reserved : TableStatus::free;
 }
 
@@ -137,7 +161,8 @@ QStringList FloorFacts::linesOf(const DiningTable& table) const {
     return lines;
 }
 
-std::optional<TableFlag> FloorFacts::flagOf(const DiningTable& table) const {
+std::optional<TableFlag> FloorFacts::flagOf(const DiningTable& table, int forgotten) const {
+    if (forgotten > 0) return TableFlag{true, u"Илгээгээгүй %1"_s.arg(forgotten)};
     if (statusOf(table) == TableStatus::waiting) {
         const KitchenWait& wait = *waitOf(table.id);
         return TableFlag{wait.isLong(), u"%1 %2'"_s.arg(wait.station).arg(wait.minutes)};

@@ -39,7 +39,8 @@ class FloorFacts {
     QString statusLabel(const DiningTable& table) const;
     /// From top to bottom.
     QStringList linesOf(const DiningTable& table) const;
-    std::optional<TableFlag> flagOf(const DiningTable& table) const;
+    /// `forgotten`: how many dishes of the table a kitchen should have and hasn't.
+    std::optional<TableFlag> flagOf(const DiningTable& table, int forgotten = 0) const;
 
     /// The longest first; after an hour nobody counts them any more.
     const std::vector<KitchenWait>& waits() const { return waits_; }

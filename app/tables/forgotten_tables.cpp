@@ -163,6 +163,15 @@ void OpenTables::noticeLost() {
         // Both hosts may have greeted them.
         const bool isSeated = other && hadBooked && other->reservationId == reservationId;
         const bool isServed = state_->orderOf(id) || (current_.value() && current_->value().id == id);
+        if (isServed && !noticed_.contains(record.seq) && !wasTriedBefore(database_, record)) {
+            // Who orders there reads it in small letters only, and the guests would get two bills.
+            if (state_->isHeldElsewhere(id)) {
+                noticed_.insert(record.seq);
+                tellLost(id);
+            } else if (now() - *record.resolvedAt < 20s) {
+                lostUntil_ = std::min(lostUntil_, *record.resolvedAt);
+            }
+        }
         if (!guests || isServed || isSeated || state_->isHeldHere(id) ||
             wasReleased(database_, id, record.occurredAt)) {
             // Whoever was served all the same needs nobody's decision.
@@ -179,13 +188,17 @@ void OpenTables::noticeLost() {
         // The floor tells of it.
         if (hadBooked) putAside(database_, record.operationId);
         if (other || wasTriedBefore(database_, record)) {
-            lost_.set({});
-            lost_.set(id);
+            tellLost(id);
         } else {
             // Somebody had touched the wrong table, and the guests sit there all the same.
             seatAgain(record.occurredAt, id, guests, isExpected ? reservationId : QString());
         }
     }
+}
+
+void OpenTables::tellLost(const QString& tableId) {
+    lost_.set({});
+    lost_.set(tableId);
 }
 
 void OpenTables::releaseForgotten() {

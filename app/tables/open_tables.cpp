@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/database/unread_lists.h"
+#include "app/sale/business_day.h"
+#include "app/sale/leave_counter.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 #include "app/sync/sync_messages.h"
@@ -16,6 +20,7 @@ template <>
 std::span<const Name<TableError>> namesOf<TableError>() {
     using enum TableError;
     static constexpr Name<TableError> names[] = {
+        {dayClosed, u"dayClosed", u"Өдөр нээгээгүй. Эхлээд өдрөө нээнэ."},
         {registerBusy, u"registerBusy",
          u"Касс дээр ширээнд хамааралгүй захиалга байна. Эхлээд түүнийг дуусгана уу."},
         {unknownTable, u"unknownTable", u"Энэ ширээ идэвхгүй."},
@@ -65,8 +70,18 @@ std::optional<QString> OpenTables::staffFor(const QString& tableId,
     return staff ? std::optional(staff->staffId) : std::nullopt;
 }
 
-bool OpenTables::isRegisterBusy() const {
-    return !current_.value() && !order()->lines.empty();
+TableResult OpenTables::refusal() const {
+    if (!*host_.answer(DayOpenQuery{})) return TableError::dayClosed;
+    // What somebody has paid for stays where its sale finds it, and a visit has its own place.
+    const bool stays = host_.answer(OrderMoneyQuery{}) != OrderMoney::none || !order()->given.empty() ||
+                       order()->source.mode == SaleMode::booking;
+    const bool isBusy = !current_.value() && !order()->lines.empty() && stays;
+    return isBusy ? TableResult(TableError::registerBusy) : std::nullopt;
+}
+
+void OpenTables::clearOrder() {
+    if (current_.value()) return leave();
+    host_.write(LeaveCounterChange());
 }
 
 void OpenTables::showBill(bool shown) {
@@ -119,8 +134,8 @@ TableResult OpenTables::openAsSeen(const QString& tableId) {
 }
 
 TableResult OpenTables::openFree(const QString& tableId, std::optional<int> guests) {
-    if (isRegisterBusy()) return TableError::registerBusy;
-    leave();
+    if (const auto refused = refusal()) return refused;
+    clearOrder();
     const TablesState& state = *state_;
     const TableOrderEntry* kept = state.orderOf(tableId);
     const auto since = state.isHeldElsewhere(tableId) ? std::nullopt : state.openedAt(tableId);
@@ -128,6 +143,35 @@ TableResult OpenTables::openFree(const QString& tableId, std::optional<int> gues
     if (!state.occupancyOf(tableId)) claim(entry.openedAt, tableId, guests);
     makeCurrent(tableId, std::move(entry));
     return {};
+}
+
+TableResult OpenTables::takeOver(const QString& tableId) {
+    const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
+    if (!known || state_->orderOf(tableId)) return TableError::tableTaken;
+    if (const auto refused = refusal()) return refused;
+    TableOrderEntry entry{state_->openedAt(tableId).value_or(now()), {.lines = known->lines}};
+    const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
+    for (OrderLine& line : entry.order.lines) {
+        const Product* product = products.find(line.product.id);
+        if (!product) continue;
+        const Tugriks price = line.product.price;
+        line.product = *product;
+        line.product.price = price;
+    }
+    clearOrder();
+    orders_.keep(tableId, entry);
+    makeCurrent(tableId, std::move(entry));
+    return {};
+}
+
+std::optional<Instant> OpenTables::paidHereAt(const QString& tableId) const {
+    const TableOccupancy* occupancy = state_->occupancyOf(tableId);
+    const DiningTable* table = tableWithId(*tables_, tableId);
+    if (!occupancy || !table) return {};
+    return database_.value<Instant>(
+        "SELECT completed_at FROM local_sales WHERE registration = ? AND completed_at >= ? "
+        "AND instr(snapshot, ?) > 0 ORDER BY completed_at DESC LIMIT 1",
+        readRegistrationId(database_), occupancy->openedAt, u"\"table_name\":"_s + jsonText(table->name));
 }
 
 // Another till may have been faster: that has to be known before much is ordered.
@@ -142,10 +186,17 @@ Task<> OpenTables::push() {
     co_await host_.carryOut(PushNowCommand());
 }
 
+void OpenTables::tellSoon() {
+    telling_.set(1s, [this] {
+        orders_.flushAll();
+        flows_.start(push(), u"tell a table's order"_s);
+    });
+}
+
 TableResult OpenTables::openSeated(const QString& tableId, const std::function<void()>& seat) {
     if (!activeTable(tableId)) return TableError::unknownTable;
-    if (isRegisterBusy()) return TableError::registerBusy;
-    leave();
+    if (const auto refused = refusal()) return refused;
+    clearOrder();
     const std::optional<QString> waiter = staffFor(tableId);
     orders_.begin(tableId);
     seat();
@@ -170,6 +221,7 @@ void OpenTables::leave() {
         } else {
             orders_.keep(id, {openedAt_, order});
             orders_.flush(id);
+            tellSoon();
         }
     });
     leaveCurrent();
@@ -215,16 +267,20 @@ void OpenTables::releasePaid(const QString& tableId) {
 // The server refuses a release by a till that doesn't hold the table.
 void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
     if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
-    clearTableSends(database_, tableId);
+    clearTriedTickets(database_, tableId);
     orders_.forget(tableId);
 }
 
 void OpenTables::markKitchenSent(const MarkKitchenSentChange& change) {
+    // Whoever orders once more doesn't want to pay yet.
+    const TableOccupancy* occupancy = state_->occupancyOf(change.tableId);
+    if (occupancy && occupancy->billRequestedAt) setBillRequested(change.tableId, false);
     if (current_.value() && current_->value().id == change.tableId) {
         order().set(withKitchenSends(*order(), change.sends));
     } else if (const TableOrderEntry* entry = state_->orderOf(change.tableId)) {
         orders_.keep(change.tableId, {entry->openedAt, withKitchenSends(entry->order, change.sends)});
     }
+    tellSoon();
 }
 
 }  // namespace zeq

@@ -30,8 +30,14 @@ class OpenTables {
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
     TableResult openAsSeen(const QString& tableId);
-    /// An order of the counter isn't done: no table can be opened.
-    bool isRegisterBusy() const;
+    /// The other till is dead, and its guests still sit there: they pay here for what they had. Its own order
+    /// has to be cancelled once it is back.
+    TableResult takeOver(const QString& tableId);
+    /// When guests of the table paid here since another till opened it; none: they didn't.
+    std::optional<Instant> paidHereAt(const QString& tableId) const;
+    /// Why no table can be opened just now. An order of the counter waits there meanwhile, unless somebody
+    /// has given money for it.
+    TableResult refusal() const;
     /// For guests who reserved the table: `seat` holds it in place of a claim.
     TableResult openSeated(const QString& tableId, const std::function<void()>& seat);
     /// Puts the order back under its table. Without an order a table is given free, unless its guests were
@@ -65,7 +71,7 @@ class OpenTables {
     void followSeated();
     /// Two hosts may send their guests to one table at the same moment.
     void noticeLost();
-    /// The table that another till was faster with, though guests who haven't ordered were counted here.
+    /// The table that another till was faster with, though guests were counted or are served here.
     const Observable<QString>& lost() const { return lost_; }
     void markKitchenSent(const MarkKitchenSentChange& change);
 
@@ -73,6 +79,8 @@ class OpenTables {
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     const DiningTable* activeTable(const QString& tableId) const;
     TableResult openFree(const QString& tableId, std::optional<int> guests);
+    /// Whatever this till sells just now goes to its place.
+    void clearOrder();
     /// `known`: whom the guests know already. Else it is the table's waiter, or who is signed in.
     std::optional<QString> staffFor(const QString& tableId, const std::optional<QString>& known = {}) const;
     void makeCurrent(const QString& tableId, TableOrderEntry entry);
@@ -84,7 +92,10 @@ class OpenTables {
     /// `reservationId`: whose guests they are; empty: they hadn't reserved.
     void seatAgain(Instant at, const QString& tableId, std::optional<int> guests,
                    const QString& reservationId);
+    void tellLost(const QString& tableId);
     Task<> push();
+    /// Should this till break, another one reads the guests' order.
+    void tellSoon();
 
     Database& database_;
     const Host& host_;
@@ -98,6 +109,7 @@ class OpenTables {
     /// The refusals that somebody has been told of, or that needed nobody.
     std::set<qint64> noticed_;
     Watch orderWatch_;
+    Alarm telling_;
     Flows flows_;
 };
 

@@ -37,6 +37,16 @@ QRectF snappedPlace(QRectF place) {
     return place;
 }
 
+QRectF alignedPlace(QRectF place, const std::vector<QRectF>& others) {
+    QPointF to = snappedPlace(place).topLeft();
+    for (const QRectF& other : others) {
+        if (std::abs(other.x() - place.x()) < planStep / 2) to.setX(other.x());
+        if (std::abs(other.y() - place.y()) < planStep / 2) to.setY(other.y());
+    }
+    place.moveTo(to);
+    return place;
+}
+
 QRectF snappedSize(QRectF place, bool isRound) {
     return withSize(place, toGrid(place.width()), toGrid(place.height()), isRound);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QRectF>
+#include <vector>
 
 namespace zeq {
 
@@ -14,6 +15,8 @@ QRectF movedTable(QRectF place, QPointF way);
 QRectF resizedTable(QRectF place, QPointF way, bool isRound);
 /// To the nearest crossing of the grid.
 QRectF snappedPlace(QRectF place);
+/// The same, but in line with a table that stands beside the grid.
+QRectF alignedPlace(QRectF place, const std::vector<QRectF>& others);
 QRectF snappedSize(QRectF place, bool isRound);
 
 }  // namespace zeq

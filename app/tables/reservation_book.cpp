@@ -151,7 +151,7 @@ ReservationBook::Result ReservationBook::seat(const QString& id) {
     };
     if (tables_.state()->isInUse(tableId)) return Refusal{tableBusyText(), {}};
     if (const auto error = tables_.openSeated(tableId, seat))
-        return Refusal{error == TableError::unknownTable ? labelOf(*error) : tableBusyText(), {}};
+        return Refusal{error == TableError::registerBusy ? tableBusyText() : labelOf(*error), {}};
     return {};
 }
 

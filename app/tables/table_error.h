@@ -6,6 +6,7 @@ namespace zeq {
 
 /// Why something can't be done with a table. Nothing has changed then.
 enum class TableError {
+    dayClosed,
     registerBusy,
     unknownTable,
     tableTaken,

@@ -23,7 +23,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         if (wantBill) updateTable(database_, now(), tableId, {.billRequested = true});
         // On its own: the old table is free in any case.
         if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
-        moveTableSends(database_, from, tableId);
+        moveTriedTickets(database_, from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
         if (entry.order.lines.empty()) orders_.keepSeated(tableId, {openedAt_, waiter});
@@ -45,7 +45,7 @@ TableResult OpenTables::merge(const QString& tableId) {
     const TableOccupancy* own = state.occupancyOf(id);
     const SaleOrder merged = other ? mergeOrders(*order(), other->order) : *order();
     database_.transaction([&] {
-        moveTableSends(database_, tableId, id);
+        moveTriedTickets(database_, tableId, id);
         giveFree(tableId, ReleaseReason::moved);
         if (incoming && incoming->guests)
             setGuests(id, (own ? own->guests.value_or(0) : 0) + *incoming->guests);
@@ -95,7 +95,7 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
         if (!state.isInUse(tableId)) claim(now(), tableId, {});
         orders_.keep(tableId, target);
         if (order.lines.empty()) {
-            moveTableSends(database_, id, tableId);
+            moveTriedTickets(database_, id, tableId);
             giveFree(id, ReleaseReason::moved);
         } else
             orders_.keep(id, {openedAt_, order});

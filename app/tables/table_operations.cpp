@@ -77,8 +77,7 @@ void putTableOrder(Database& database, Instant at, const QString& tableId, const
     });
 }
 
-void clearTableSends(Database& database, const QString& tableId) {
-    database.run("DELETE FROM local_table_sends WHERE table_id = ?", tableId);
+void clearTriedTickets(Database& database, const QString& tableId) {
     database.run("DELETE FROM local_tried_tickets WHERE table_id = ?", tableId);
 }
 
@@ -94,23 +93,14 @@ static LocalTriedTicketRow withPagesOf(LocalTriedTicketRow own, const LocalTried
     return own;
 }
 
-void moveTableSends(Database& database, const QString& from, const QString& to) {
+void moveTriedTickets(Database& database, const QString& from, const QString& to) {
     database.transaction([&] {
-        auto sends = database.all<LocalTableSendRow>("WHERE table_id = ?", from);
         for (LocalTriedTicketRow& tried : database.all<LocalTriedTicketRow>("WHERE table_id = ?", from)) {
             const auto own = database.find<LocalTriedTicketRow>(to, tried.station);
             tried.tableId = to;
             database.put(own ? withPagesOf(*own, tried) : tried);
         }
-        clearTableSends(database, from);
-        for (LocalTableSendRow& send : sends) {
-            // Tables that come together keep what went out last.
-            const auto later = database.value<qint64>(
-                "SELECT 1 FROM local_table_sends WHERE table_id = ? AND station = ? AND sent_at > ?", to,
-                send.station, send.sentAt);
-            send.tableId = to;
-            if (!later) database.put(send);
-        }
+        clearTriedTickets(database, from);
     });
 }
 

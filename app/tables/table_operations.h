@@ -33,8 +33,8 @@ void assignTables(Database& database, Instant at, const QString& branchId, QDate
 /// latest.
 void putTableOrder(Database& database, Instant at, const QString& tableId, const Json& lines, Tugriks total);
 
-// What the kitchen's stations got of a table, for the waits on the floor.
-void clearTableSends(Database& database, const QString& tableId);
-void moveTableSends(Database& database, const QString& from, const QString& to);
+// The kitchen's tickets that may have come out for a table, though its lines count as unsent.
+void clearTriedTickets(Database& database, const QString& tableId);
+void moveTriedTickets(Database& database, const QString& from, const QString& to);
 
 }  // namespace zeq

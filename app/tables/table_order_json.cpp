@@ -46,9 +46,11 @@ OrderLine lineFrom(const Fields& fields) {
     line.note = fields.optionalText("note").value_or(QString());
     line.sentQuantity = quantityOf(fields, "sent_quantity");
     for (const Fields& send : fields.optionalObjects("sends")) {
-        if (const auto at = send.optionalTime("at"))
-            line.sends.push_back({*at, quantityOf(send, "quantity"),
-                                  send.optionalText("station").value_or(QString()), line.note});
+        if (const auto at = send.optionalTime("at")) {
+            const QString station = send.optionalText("station").value_or(QString());
+            line.sends.push_back(
+                {*at, quantityOf(send, "quantity"), station == u"—" ? QString() : station, line.note});
+        }
     }
     if (!line.sends.empty()) line.orderedOn = businessDay(line.sends.front().at);
     return line;

@@ -49,12 +49,5 @@ struct MarkKitchenSentChange : HostChange<> {
     QString tableId;
     std::map<QString, KitchenSend> sends;
 };
-/// A station printed a ticket of the table.
-struct RecordTableSendChange : HostChange<> {
-    QString tableId;
-    QString station;
-    Instant at;
-    int lines;
-};
 
 }  // namespace zeq

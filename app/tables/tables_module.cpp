@@ -132,10 +132,6 @@ TillModule TablesModule::module() {
                     [this](const ReleasePaidTableChange& change) { open_.releasePaid(change.tableId); }),
                 writes<MarkKitchenSentChange>(
                     [this](const MarkKitchenSentChange& change) { open_.markKitchenSent(change); }),
-                writes<RecordTableSendChange>([this](const RecordTableSendChange& change) {
-                    const LocalTableSendRow row{change.tableId, change.station, change.at, change.lines};
-                    database_.put(row);
-                }),
             }};
 }
 

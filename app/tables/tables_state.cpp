@@ -70,8 +70,9 @@ class Replay {
             const auto latest = openedAt_.find(row.tableId);
             if (latest != openedAt_.end() && row.openedAt <= latest->second) continue;
             openedAt_[row.tableId] = row.openedAt;
+            state_.toClean.erase(row.tableId);
             const bool leftDirty = row.releasedAt && row.releaseReason == u"paid"_s && !row.cleanedAt;
-            leftDirty ? void(state_.toClean.insert(row.tableId)) : void(state_.toClean.erase(row.tableId));
+            if (leftDirty) state_.toClean[row.tableId] = *row.releasedAt;
         }
     }
 
@@ -139,9 +140,10 @@ class Replay {
         if (operation.type == u"table.update"_s) return;
         const auto opened = openedAt_.find(tableId);
         if (opened != openedAt_.end() && operation.occurredAt < opened->second) return;
+        state_.toClean.erase(tableId);
         const bool isPaid =
             operation.type == u"table.release"_s && fields.optionalText("reason") == u"paid"_s;
-        isPaid ? void(state_.toClean.insert(tableId)) : void(state_.toClean.erase(tableId));
+        if (isPaid) state_.toClean[tableId] = operation.occurredAt;
     }
 
     Database& database_;
@@ -195,11 +197,15 @@ const RemoteTableOrder* TablesState::orderElsewhere(const QString& tableId) cons
 }
 
 QString TablesState::heldByText(const QString& tableId) const {
+    return holderName(tableId) + u" барьж байна"_s;
+}
+
+QString TablesState::holderName(const QString& tableId) const {
     const TableOccupancy* occupancy = occupancyOf(tableId);
     QString name = occupancy ? occupancy->deviceName.trimmed() : QString();
     if (const RemoteTableOrder* order = orderElsewhere(tableId); order && name.isEmpty())
         name = order->deviceName.trimmed();
-    return (name.isEmpty() ? u"Өөр касс"_s : name) + u" барьж байна"_s;
+    return name.isEmpty() ? u"Өөр касс"_s : name;
 }
 
 TablesState readTablesState(Database& database, const QString& deviceId, QDate day) {
@@ -214,7 +220,6 @@ TablesState readTablesState(Database& database, const QString& deviceId, QDate d
         state.remoteOrders[row.tableId] = {row.deviceId, row.deviceName.value_or(QString()),
                                            tableOrderLinesFromJson(row.lines), Tugriks(row.totalAmount)};
     }
-    state.sends = database.all<LocalTableSendRow>("ORDER BY sent_at");
     return state;
 }
 

@@ -2,7 +2,6 @@
 
 #include <QDate>
 #include <map>
-#include <set>
 
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
@@ -57,10 +56,10 @@ struct TablesState {
     /// Who had booked, or changed the table before they ordered.
     std::map<QString, SeatedGuests> seated;
     std::map<QString, RemoteTableOrder> remoteOrders;
-    std::set<QString> toClean;
+    /// Since when.
+    std::map<QString, Instant> toClean;
     /// Today's waiters, by their ids.
     std::map<QString, QString> waiters;
-    std::vector<LocalTableSendRow> sends;
     bool operator==(const TablesState&) const = default;
 
     /// Null: nobody holds the table.
@@ -75,6 +74,8 @@ struct TablesState {
     std::optional<QString> staffIdOf(const QString& tableId) const;
     /// The order of the other till that holds the table. Null: it is held here, or hasn't sent any.
     const RemoteTableOrder* orderElsewhere(const QString& tableId) const;
+    /// "Касс 2"
+    QString holderName(const QString& tableId) const;
     /// "Касс 2 барьж байна"
     QString heldByText(const QString& tableId) const;
 };

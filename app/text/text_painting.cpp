@@ -12,6 +12,7 @@
 
 #include "app/core/literals.h"
 #include "app/text/fonts.h"
+#include "app/text/struck_text.h"
 #include "app/text/text_witness.h"
 
 namespace zeq {
@@ -323,6 +324,11 @@ QFont fontOf(const TextStyle& style, double pixelsPerUnit) {
 
 void paintText(QPainter& painter, QRectF box, const QString& text, const TextStyle& style, TextPlace place,
                double textScale) {
+    paintStruckText(painter, box, text, style, 0, place, textScale);
+}
+
+void paintStruckText(QPainter& painter, QRectF box, const QString& text, const TextStyle& style,
+                     double thickness, TextPlace place, double textScale) {
     if (text.isEmpty() || box.width() <= 0 || style.colour.alpha() == 0) return;
     Face& face = faceOf(style);
     const double width = box.width() / textScale + 0.5;
@@ -378,6 +384,11 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
             for (const QGlyphRun& run : glyphs.runs)
                 painter.drawGlyphRun({}, run);
             painter.restore();
+        }
+        if (thickness > 0) {
+            const double stroke = thickness / textScale;
+            painter.fillRect(QRectF(x, y + (height - stroke) / 2, glyphs.width * line.scale, stroke),
+                             style.colour);
         }
         if (textWitness()) {
             ink |= {x, baseline - face.ascent * line.scale, glyphs.width * line.scale,

@@ -83,6 +83,24 @@ TEST_F(BranchTest, ATillMovesOnceItsDayIsClosedAndItsGuestsHavePaid) {
     EXPECT_FALSE(host.answer(SaleModeSetupQuery{})->has(SaleMode::table));
 }
 
+TEST_F(BranchTest, TheRegisterStaysUntilItsLastOrderIsPaid) {
+    centre.salesChannels = u"[\"table\"]"_s;
+    database.put(centre);
+    database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});
+    AdminModule admin(database);
+    Host host;
+    host.start(admin.modules());
+    const auto& modes = host.answer(SaleModeSetupQuery{});
+    EXPECT_FALSE(modes->has(SaleMode::registerSale));
+    for (const QString& kind : {u"current"_s, u"held"_s}) {
+        database.put(
+            LocalParkedOrderRow{.id = kind, .kind = kind, .registration = readRegistrationId(database)});
+        EXPECT_TRUE(modes->has(SaleMode::registerSale)) << "no table could be opened";
+        database.remove<LocalParkedOrderRow>(kind);
+        EXPECT_FALSE(modes->has(SaleMode::registerSale));
+    }
+}
+
 // The salon doesn't take appointments any more: whoever has one comes, and may have paid ahead.
 TEST_F(BranchTest, AppointmentsHaveTheirPageUntilTheLastGuestHasCome) {
     centre.salesChannels = u"[\"register\"]"_s;

@@ -394,7 +394,13 @@ void Evening::checkFloor(PlayedTill& till) {
         shown.insert(id);
     EXPECT_EQ(shown, held);
     EXPECT_TRUE(held.empty());
-    EXPECT_EQ(state.toClean, business_.tills()[0]->till().tables().open().state()->toClean);
+    const auto dirty = [](const TablesState& state) {
+        std::set<QString> tables;
+        for (const auto& [id, since] : state.toClean)
+            tables.insert(id);
+        return tables;
+    };
+    EXPECT_EQ(dirty(state), dirty(*business_.tills()[0]->till().tables().open().state()));
 }
 
 void Evening::checkStock(PlayedTill& till) {

@@ -45,6 +45,16 @@ TEST(PayChecks, OnlyABranchThatMindsRunsShort) {
     EXPECT_EQ(shortages[0].quantity, Thousandths(2000));
     EXPECT_EQ(shortages[1].product.id, u"cheese");
     EXPECT_EQ(shortages[1].quantity, Thousandths());
+
+    // Guests have drunk the tea; one more glass is another matter.
+    const auto serve = [](SaleOrder& order) { order.lines[0].sentQuantity = Thousandths(3000); };
+    editOrder(till.order(), serve);
+    EXPECT_THAT(stockShortagesCheck(till.host, *till.order()), SizeIs(1));
+    editOrder(till.order(), setOrderLineQuantity, u"tea"_s, Thousandths(4000));
+    EXPECT_EQ(stockShortagesCheck(till.host, *till.order())[0].quantity, Thousandths());
+    // Nobody takes in what the kitchen makes.
+    till.database.run("UPDATE mirror_products SET track_stock = 0");
+    EXPECT_THAT(stockShortagesCheck(till.host, *till.order()), IsEmpty()) << "the order was begun before";
 }
 
 TEST(PayChecks, SomebodyMustBeAbleToPayAtTheTill) {

@@ -1,5 +1,8 @@
 #include "app/admin/branch_office.h"
+#include "app/core/clock.h"
 #include "app/core/open_page.h"
+#include "app/core/text.h"
+#include "app/database/rows/kitchen.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_numbers.h"
@@ -105,6 +108,50 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     EXPECT_TRUE(shows(u"counter-order"_s));
 }
 
+TEST_F(CounterWalk, WhoeverHasWaitedLongestStaysInReach) {
+    const auto put = [&](qint64 number) {
+        till->database().put(MirrorOrderNumberRow{.id = u"n%1"_s.arg(number),
+                                                  .branchId = till->host().answer(CurrentBranchQuery{})->id,
+                                                  .number = number,
+                                                  .businessDate = dayText(today()),
+                                                  .dine = u"here"_s,
+                                                  .state = u"preparing"_s,
+                                                  .createdAt = now() - (60 - number) * 1s});
+    };
+    for (qint64 number = 1; number <= 30; ++number)
+        put(number);
+    tap(u"counter-numbers"_s);
+    picture(u"counter-board-full"_s, allShapes());
+    const auto isInSight = [this](const QString& key) {
+        const Spot shown = spot(key);
+        return shown && shown.widget->visibleRegion().boundingRect().contains(shown.box());
+    };
+    EXPECT_TRUE(isInSight(u"counter-number-n1"_s));
+    EXPECT_TRUE(isInSight(u"counter-number-n30"_s)) << "the newest stands first";
+    // The finger is on its way when the next one comes.
+    const Spot meant = spot(u"counter-number-n30"_s);
+    const QPoint place = meant.box().center();
+    put(31);
+    settle();
+    QTest::mouseClick(meant.widget, Qt::LeftButton, {}, place);
+    settle();
+    const auto& active = *till->host().answer(ActiveOrderNumbersQuery{});
+    for (const OrderNumber& number : active)
+        EXPECT_EQ(number.state == OrderNumberState::ready, number.id == u"n30") << number.number;
+}
+
+TEST_F(CounterWalk, AnOrderIsPutAsideAndTakenUp) {
+    dish(u"Латте"_s);
+    tap(u"counter-away"_s);
+    key(Qt::Key_F4);
+    EXPECT_TRUE(order()->lines.empty());
+    picture(u"counter-held"_s, allShapes());
+    key(Qt::Key_F6);
+    key(Qt::Key_Return);
+    EXPECT_EQ(order()->lines.size(), 1u);
+    EXPECT_TRUE(till->host().answer(CounterScreenState{})->takeAway);
+}
+
 TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {
     for (const char16_t* name : {u"Латте", u"Мокка", u"Капучино", u"Эспрессо", u"Кортадо"})
         dish(QString::fromUtf16(name));
@@ -157,7 +204,7 @@ TEST_F(CounterWalk, APrinterThatWasAwayForAnHourPrintsAllAtOnePress) {
     key(Qt::Key_Escape);
     QDir().mkpath(bar);
     tap(u"kitchen-reprint-"_s + first);
-    until([&] { return !dispatch->busy; });
+    until([&] { return !dispatch->repeats; });
     settle();
     EXPECT_EQ(printed(u"Бар"_s).size(), 40);
     EXPECT_FALSE(shows(u"kitchen-notice-"_s + first));

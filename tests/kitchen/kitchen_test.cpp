@@ -60,7 +60,6 @@ TEST(KitchenSend, EachStationGetsOneTicketOfWhatIsNew) {
 
     EXPECT_TRUE(till.send());
     EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"бар: ZEQ kitchen 1"_s}));
-    EXPECT_EQ(till.tableSends, (QStringList{u"Гал тогоо 2"_s, u"Бар 1"_s}));
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Гал тогоо, Бар"_s});
     EXPECT_EQ(till.orderText(), u"loaf 1000/1000, buuz 8000/8000, tea 2000/2000, soup 1000/1000"_s);
     EXPECT_EQ(till.order()->lines[0].sends[0].station, QString());
@@ -158,6 +157,7 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     // And the program: after a power cut somebody is told again.
     KitchenDispatch later(till.database, till.host);
     later.resume();
+    settle();
     ASSERT_EQ(later.state()->entries.size(), 1u);
     EXPECT_EQ(later.state()->entries[0].sentence(), u"Бар: ЦУЦЛАВ хэвлэгдсэнгүй"_s);
     till.broken.clear();
@@ -192,7 +192,7 @@ TEST(KitchenCounter, FailedTicketsCanBePrintedAgain) {
     const int number = till.dispatch().entries[1].number;
     till.broken.clear();
     waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, {number}}));
-    EXPECT_EQ(till.jobs.back(), u"бар: ZEQ kitchen 1"_s);
+    EXPECT_EQ(till.jobs.back(), u"бар: ZEQ kitchen А47"_s);
     EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Илгээлээ: Бар"_s}));
     till.host.write(DismissKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}});
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Бар"_s});
@@ -212,8 +212,9 @@ TEST(KitchenSend, ATicketThatMayHaveComeOutSaysSoAndKeepsItsNumber) {
     EXPECT_TRUE(till.send());
     till.add(u"buuz"_s, 2000);
     EXPECT_TRUE(till.send());
-    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 2"_s, u"Гал тогоо: ZEQ kitchen 3"_s}));
-    EXPECT_EQ(till.repeated, QStringList{u"ZEQ kitchen 2"_s});
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"Гал тогоо: ZEQ kitchen 2"_s}))
+        << "a cook would miss a number";
+    EXPECT_EQ(till.repeated, QStringList{u"ZEQ kitchen 1"_s});
 
     // Another table came to this one, with a page of its own that may lie there.
     till.database.put(LocalTriedTicketRow{u"t5"_s, u"Гал тогоо"_s, 7, u"[]"_s, u"№5"_s});
@@ -278,20 +279,23 @@ TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {
     EXPECT_EQ(till.dispatch().entries[0].ticket, u"№2"_s);
 }
 
-TEST(KitchenCounter, AFailureBehindATicketKeepsNobodyFromOrdering) {
+TEST(KitchenCounter, WhatTheEndOfTheProgramCutShortIsPrintedAfterIt) {
     KitchenTill till;
+    till.add(u"buuz"_s);
     till.add(u"tea"_s);
-    till.broken = {u"бар"_s};
-    SendCounterOrderToKitchenCommand order{{}, u"№1"_s, u"Энд идэх"_s, till.order()->lines};
-    order.saleId = u"sale"_s;
-    EXPECT_FALSE(waitFor(till.host.carryOut(std::move(order))));
+    till.broken = {u"Гал тогоо"_s, u"бар"_s};
+    till.problem = PrintProblem::noPaper;
+    const SendCounterOrderToKitchenCommand order{{}, u"№7"_s, u"Энд идэх"_s, till.order()->lines};
+    EXPECT_FALSE(waitFor(till.host.carryOut(order)));
+    // The cashier has told the cook.
+    till.host.write(DismissKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}});
     till.broken.clear();
-    // Nobody here keeps the counter's sales.
-    EXPECT_THROW(
-        waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}})),
-        Failure);
-    EXPECT_FALSE(till.dispatch().busy);
-    EXPECT_TRUE(till.send());
+    KitchenDispatch later(till.database, till.host);
+    later.resume();
+    until([&] { return !later.state()->busy; });
+    EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 7"_s});
+    EXPECT_EQ(till.repeated, QStringList{u"ZEQ kitchen 7"_s}) << "it may lie there already";
+    EXPECT_TRUE(readOwedTickets(till.database).empty());
 }
 
 TEST(KitchenSoldOut, ADishIsMarkedAndSoldAgain) {

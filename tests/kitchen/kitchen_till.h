@@ -10,6 +10,7 @@
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/sales.h"
+#include "app/inventory/storage.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/printing/printing.h"
 #include "app/sale/order_edits.h"
@@ -45,7 +46,6 @@ struct KitchenTill : Office {
     QString repeatedText;
     /// "Гал тогоо: ZEQ kitchen 1"
     QStringList jobs;
-    QStringList tableSends;
     /// "Ширээ 5: Бууз 2 ш, Шалтгаан Удсан"
     QStringList noted;
     /// Done once while the next paper comes out.
@@ -162,6 +162,7 @@ struct KitchenTill : Office {
                 .handlers = {
                     answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
                     answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
+                    answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
                     answers<PausedItemsQuery>([this](auto&) -> auto& { return paused; }),
                     writes<PauseItemChange>([this](auto& change) {
                         if (change.paused)
@@ -180,13 +181,12 @@ struct KitchenTill : Office {
                     writes<ParkTableOrderChange>([this](auto&) { park(); }),
                     hears<AuditEvent>([this](AuditEvent event) { return note(std::move(event)); }),
                     writes<MarkKitchenSentChange>([this](auto& change) { mark(change); }),
-                    writes<RecordTableSendChange>([this](auto& change) {
-                        tableSends << u"%1 %2"_s.arg(change.station).arg(change.lines);
-                    }),
                     answers<PrintersQuery>([this](auto&) -> auto& { return printers; }),
                     carriesOut<PrintCommand>([this](auto job) { return print(std::move(job)); }),
                 }};
     }
+    /// None: its stock is nobody's concern.
+    Live<std::vector<Storage>> storages{database, [](Database&) { return std::vector<Storage>(); }};
     Live<QSet<QString>> paused{database,
                                [](Database& from) { return itemPausesForBranch(from, u"branch"_s); }};
 };

@@ -4,6 +4,7 @@
 #include "app/database/outbox.h"
 #include "app/database/rows/sync.h"
 #include "app/kitchen/order_numbers_module.h"
+#include "app/sync/sync_messages.h"
 #include "app/sync/verdict.h"
 #include "tests/kitchen/kitchen_till.h"
 
@@ -27,6 +28,8 @@ struct Counter : KitchenTill {
             {.id = u"sync"_s,
              .handlers = {
                  carriesOut<HearVerdictCommand>([this](auto command) { return judge(command); }),
+                 carriesOut<PushNowCommand>(
+                     [](auto) -> Task<SyncPushRunResult> { co_return SyncPushRunResult(); }),
                  writes<RenumberSaleChange>([this](auto& change) { renumbered = change.callNumber; })}});
         host.start(std::move(modules));
         database.run("UPDATE mirror_branches SET sales_channels = '[\"counter\"]'");
@@ -118,7 +121,7 @@ TEST(OrderNumbers, ASaleIsCalledAndHandedOver) {
     EXPECT_EQ(counter.sell(u"А5"_s, true).callNumber, u"А5"_s);
     EXPECT_EQ(counter.next().label(), u"А6"_s);
     EXPECT_FALSE(counter.host.answer(CounterScreenState{})->takeAway);
-    EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ kitchen 1"_s});
+    EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ kitchen А5"_s});
 
     ASSERT_EQ(counter.active().size(), 1u);
     const OrderNumber number = counter.active()[0];
@@ -176,6 +179,24 @@ TEST(OrderNumbers, ShowWhatTheServerHasAndWhatWaits) {
     EXPECT_TRUE(counter.active().empty());
 }
 
+TEST(OrderNumbers, WhoPaysBeforeMidnightIsCalledAfterIt) {
+    // Midnight is at 16:00 UTC.
+    ManualClock clock(*parseIso(u"2026-12-31T13:50:00Z"_s));
+    Counter counter;
+    counter.sell(u"40"_s);
+    clock.advance(2h + 5min);
+    counter.sell(u"41"_s);
+    clock.advance(10min);
+    counter.sell(u"1"_s);
+    ASSERT_EQ(counter.active().size(), 2u) << "the first one went home two hours ago";
+    EXPECT_EQ(counter.active()[0].number, 41);
+    counter.move(counter.active()[0].id, OrderNumberState::ready);
+    EXPECT_EQ(*counter.host.answer(ReadyNumberLabelsQuery{}), QStringList{u"41"_s});
+    EXPECT_EQ(counter.next().number, 2);
+    clock.advance(2h);
+    EXPECT_EQ(counter.active().size(), 1u);
+}
+
 TEST(OrderNumbers, TheSummaryIsShort) {
     EXPECT_EQ(orderLinesSummary({}), QString());
     const OrderLine one{.product = {.name = u"Бууз"_s}};
@@ -197,36 +218,20 @@ TEST(OrderNumbers, OnlyOneLetterStandsBeforeThem) {
     EXPECT_EQ(counter.numbers.numbering()->prefix, u"Ү"_s);
 }
 
-TEST(OrderNumbers, ATicketThatWasPutAsideStaysAsideAfterAPowerCut) {
+TEST(OrderNumbers, ASaleThatAPowerCutLeftIsCalledAndCookedOnce) {
     Counter till;
-    till.broken = {u"Гал тогоо"_s};
-    till.sell(u"1"_s);
-    ASSERT_EQ(till.log(), QStringList{u"Гал тогоо: хэвлэж чадсангүй"_s});
-    till.broken.clear();
-    // The cashier has told the cook.
-    till.host.write(DismissKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}});
-    till.numbers.start();
-    settle();
-    EXPECT_EQ(till.jobs, QStringList());
-}
-
-TEST(OrderNumbers, OfTwoTicketsOnlyTheOneThatWasntPutAsideIsPrintedAfterAPowerCut) {
-    Counter till;
-    till.broken = {u"Гал тогоо"_s, u"бар"_s};
     LocalReceipt receipt{.id = newUuidV7(), .completedAt = now(), .callNumber = u"1"_s};
-    for (const char16_t* dish : {u"buuz", u"tea"})
-        receipt.totals.lines.push_back(
-            {.line = {.product = *till.catalog.products->find(QString::fromUtf16(dish)),
-                      .quantity = Thousandths(1000)}});
-    waitFor(till.host.carryOut(NumberCounterSaleCommand{{}, receipt}));
-    until([&] { return till.dispatch().entries.size() == 2 && !till.dispatch().busy; });
-    till.host.write(DismissKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}});
-    till.broken.clear();
-    till.numbers.start();
-    until([&] { return !till.jobs.isEmpty() && !till.dispatch().busy; });
-    settle();
-    ASSERT_EQ(till.jobs.size(), 1);
-    EXPECT_TRUE(till.jobs[0].startsWith(u"бар"_s)) << till.jobs[0].toStdString();
+    receipt.totals.lines.push_back(
+        {.line = {.product = *till.catalog.products->find(u"tea"_s), .quantity = Thousandths(1000)}});
+    till.host.write(NoteCounterSaleChange{{}, receipt});
+    for (int start = 0; start < 2; ++start) {
+        till.numbers.start();
+        till.kitchen.start();
+        settle();
+        until([&] { return !till.dispatch().busy; });
+        EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 1"_s});
+        EXPECT_EQ(till.active().size(), 1u);
+    }
 }
 
 TEST(OrderNumbers, ADamagedSaleIsLeftAlone) {

@@ -33,6 +33,21 @@ int barHeightOf(const MonoBitmap& bitmap) {
     return longest;
 }
 
+/// Lines that are longer than any letter, and shorter than the paper's own.
+int strokesIn(const MonoBitmap& bitmap) {
+    int strokes = 0;
+    bool wasStroke = false;
+    for (int y = 0; y < bitmap.height; ++y) {
+        int run = 0, longest = 0;
+        for (int x = 0; x < bitmap.width; ++x)
+            longest = std::max(longest, run = bitmap.isBlack(x, y) ? run + 1 : 0);
+        const bool isStroke = longest > 100 && longest < bitmap.width * 3 / 4;
+        strokes += isStroke && !wasStroke;
+        wasStroke = isStroke;
+    }
+    return strokes;
+}
+
 }  // namespace
 
 TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
@@ -53,10 +68,12 @@ TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
     ticket.isVoid = true;
     ticket.reason = u"Буруу захиалсан"_s;
     EXPECT_EQ(linesOf(kitchenPaper(ticket, {})),
-              (QStringList{u"ЦУЦЛАВ"_s, u"Ширээ 7"_s, u"Гал тогоо · Сараа | 12:05"_s} + dishes +
+              (QStringList{u"ЦУЦЛАВ"_s, u"Ширээ 7"_s, u"Гал тогоо · Сараа | №15 · 12:05"_s} + dishes +
                QStringList{u"Шалтгаан: Буруу захиалсан"_s}));
     keepPicture(u"kitchen-void-80"_s, kitchenPaper(ticket, {}));
     keepPicture(u"kitchen-void-58"_s, kitchenPaper(ticket, {PaperWidth::mm58, 120}));
+    EXPECT_EQ(strokesIn(printedPaper(kitchenPaper(ticket, {}))), 2) << "a cook would make them";
+    EXPECT_EQ(strokesIn(printedPaper(kitchenPaper(tableTicket(), {}))), 0);
 }
 
 TEST(LabelPaper, ScannersReadEverySize) {

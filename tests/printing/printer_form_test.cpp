@@ -21,10 +21,15 @@ TEST(PrinterForm, ANewPrinterTakesTheFreeRoleAndItsName) {
     settings.printers = {printerOf(PrinterRole::receipt)};
     PrinterForm form = printerFormOf(nullptr, settings);
     EXPECT_EQ(form.name, u"Гал тогоо"_s);
-    form.setRole(PrinterRole::label);
+    settings.printers.push_back(printerOf(PrinterRole::kitchen));
+    EXPECT_EQ(printerFormOf(nullptr, settings).name, u"Бар"_s);
+    const QStringList stations{u"Гал тогоо"_s, u"Нарийн боов"_s};
+    form = printerFormOf(nullptr, settings, stations);
+    EXPECT_EQ(form.name, u"Нарийн боов"_s);
+    form.setRole(PrinterRole::label, stations, settings);
     EXPECT_EQ(form.name, u"Шошго"_s);
     form.name = u"Миний принтер"_s;
-    form.setRole(PrinterRole::kitchen);
+    form.setRole(PrinterRole::kitchen, stations, settings);
     EXPECT_EQ(form.name, u"Миний принтер"_s);
 }
 
@@ -39,7 +44,7 @@ TEST(PrinterForm, SaysTheFirstThingThatIsWrong) {
     EXPECT_EQ(problem(), PrinterProblem::connectionRequired);
     form.host = u" 10.0.0.5 "_s;
     EXPECT_EQ(problem(), PrinterProblem::roleTaken);
-    form.setRole(PrinterRole::kitchen);
+    form.setRole(PrinterRole::kitchen, {}, settings);
     EXPECT_EQ(problem(), std::nullopt);
     for (const QString& port : {u""_s, u"0"_s, u"65536"_s, u"x"_s}) {
         form.port = port;

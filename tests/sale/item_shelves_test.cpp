@@ -33,7 +33,11 @@ TEST(ItemShelves, GoodsStandUnderTheCategoryAtTheTop) {
     EXPECT_EQ(namesIn(shelves, {}).size(), 4);
     EXPECT_EQ(shelves.categories().front().id, u"drinks"_s);
     EXPECT_EQ(shelves.categories().size(), 3u);
-    EXPECT_EQ(shelves.filled().size(), 2u);
+    const auto filled = shelves.filled();
+    ASSERT_EQ(filled.size(), 3u) << "nobody would find the bag";
+    EXPECT_EQ(filled[2].name, u"Бусад"_s);
+    EXPECT_EQ(namesIn(shelves, filled[2].id), QStringList(u"уут"_s));
+    EXPECT_TRUE(ItemShelves(ProductList({product(u"уут"_s, {})}), {category(u"books"_s)}).filled().empty());
 }
 
 TEST(ItemShelves, ALoopOfCategoriesEnds) {

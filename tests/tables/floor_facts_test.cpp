@@ -15,6 +15,13 @@ class FloorFactsTest : public testing::Test {
     TablesState state{.deviceId = u"own"_s};
     std::vector<Reservation> reservations;
     DiningTable table{.id = u"t"_s, .name = u"5"_s, .seats = 4};
+    static constexpr Thousandths one{1000};
+
+    /// Of which the kitchen has everything.
+    static OrderLine line(std::vector<KitchenSend> sends) {
+        const Thousandths all(1000 * qint64(sends.size()));
+        return {.quantity = all, .sentQuantity = all, .sends = std::move(sends)};
+    }
 
     FloorFacts at(Instant now) const { return {state, reservations, now}; }
     TableStatus status(Instant now = morning) const { return at(now).statusOf(table); }
@@ -25,12 +32,16 @@ TEST_F(FloorFactsTest, TheMostUrgentStateShows) {
     reservations = {{.id = u"r"_s, .tableId = u"t"_s, .guestName = u"Болд"_s, .startsAt = morning + 30min}};
     EXPECT_EQ(status(), TableStatus::reserved);
     EXPECT_EQ(at(morning).linesOf(table), (QStringList{u"10:30 · Болд · 2"_s, u"Захиалгатай"_s}));
-    state.toClean = {u"t"_s};
+    state.toClean[u"t"_s] = morning - 5h;
     EXPECT_EQ(status(), TableStatus::cleaning);
+    EXPECT_EQ(status(morning + 1h), TableStatus::reserved) << "last evening's";
     state.occupancies[u"t"_s] = {.deviceId = u"own"_s, .openedAt = morning - 125min, .guests = 3};
     EXPECT_EQ(status(), TableStatus::seated);
     EXPECT_EQ(at(morning).linesOf(table), QStringList{u"3 зочин · 2:05"_s});
-    state.sends = {{u"t"_s, u"Бар"_s, morning - 10min, 2}, {u"t"_s, u"Гал тогоо"_s, morning - 21min, 1}};
+    state.orders[u"t"_s] = {
+        morning - 125min,
+        {.lines = {line({{morning - 30min, one, u"Бар"_s}, {morning - 10min, one, u"Бар"_s}}),
+                   line({{morning - 21min, one, u"Гал тогоо"_s}}), line({{morning - 40min, one, {}}})}}};
     EXPECT_EQ(status(), TableStatus::waiting);
     EXPECT_EQ(at(morning).flagOf(table), (TableFlag{true, u"Гал тогоо 21'"_s}));
     EXPECT_EQ(at(morning - 1min).flagOf(table), (TableFlag{false, u"Гал тогоо 20'"_s}));

@@ -1,4 +1,6 @@
 #include "app/database/database.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/tables/table_order_json.h"
 #include "tests/tables/waiter.h"
 
 namespace zeq {
@@ -109,7 +111,8 @@ TEST_F(OpenTablesTest, WhoMovesBeforeTheyOrderKeepTheirHour) {
 
 TEST_F(OpenTablesTest, RefusalsChangeNothing) {
     add(u"Сүүтэй цай", 1000);
-    EXPECT_EQ(tables().open(table(1)), TableError::registerBusy);
+    editOrder(order(), setMoneyGiven, std::map<QString, Tugriks>{{u"cash"_s, Tugriks(500)}});
+    EXPECT_EQ(tables().open(table(1)), TableError::registerBusy) << "somebody has paid for it";
     EXPECT_EQ(tables().open(u"gone"_s), TableError::unknownTable);
     EXPECT_EQ(tables().moveTo(table(1)), TableError::noOpenTable);
     order().set({});
@@ -133,6 +136,80 @@ TEST_F(OpenTablesTest, RefusalsChangeNothing) {
     EXPECT_EQ(current(), table(1));
 }
 
+TEST_F(OpenTablesTest, WhoStillChoosesAtTheCounterWaitsThere) {
+    auto& mode = till->host().answer(ChosenSaleModeState{});
+    mode.set(SaleMode::counter);
+    add(u"Сүүтэй цай", 3000);
+    const std::vector<OrderLine> customers = order()->lines;
+    mode.set(SaleMode::table);
+    EXPECT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    tables().leave();
+    EXPECT_TRUE(order()->lines.empty()) << "the floor shows no order";
+    mode.set(SaleMode::counter);
+    EXPECT_EQ(order()->lines, customers);
+    EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
+}
+
+TEST_F(OpenTablesTest, GuestsWhoOrderOnceMoreDontWantToPayYet) {
+    EXPECT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    tables().setBillRequested(table(1), true);
+    const QString tea = order()->lines[0].product.id;
+    till->host().write(
+        MarkKitchenSentChange{{}, table(1), {{tea, {now(), Thousandths(1000), u"Бар"_s, {}}}}});
+    EXPECT_FALSE(tables().state()->occupancyOf(table(1))->billRequestedAt);
+}
+
+TEST_F(OpenTablesTest, GuestsPayForADishThatTheOfficeHasDeleted) {
+    EXPECT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    EXPECT_FALSE(fiscalLinesCheck(till->host(), order()->lines));
+    till->database().run("DELETE FROM mirror_products WHERE id = ?", order()->lines[0].product.id);
+    EXPECT_FALSE(fiscalLinesCheck(till->host(), order()->lines));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(pay()));
+    synchronise();
+    expectNoRefusals();
+}
+
+/// The other till broke in the middle of the evening, and never came back.
+TEST_F(OpenTablesTest, ADeadTillsGuestsPayHereOnce) {
+    add(u"Сүүтэй цай", 1000);
+    const Product tea = order()->lines[0].product;
+    order().set({});
+    Database& database = till->database();
+    MirrorTableStateRow dead;
+    dead.id = u"s"_s;
+    dead.tableId = table(5);
+    dead.deviceId = u"other"_s;
+    dead.openedAt = now() - 1h;
+    database.put(dead);
+    MirrorOpenTableOrderRow had;
+    had.id = u"o"_s;
+    had.tableId = table(5);
+    had.deviceId = u"other"_s;
+    had.lines = QString::fromUtf8(
+        jsonBytes(tableOrderLinesJson({{.product = tea,
+                                        .quantity = Thousandths(2000),
+                                        .sentQuantity = Thousandths(2000),
+                                        .sends = {{now() - 50min, Thousandths(2000), u"Бар"_s, {}}}}})));
+    had.totalAmount = 2 * tea.price.value;
+    database.put(had);
+    EXPECT_FALSE(tables().paidHereAt(table(5)));
+    EXPECT_FALSE(tables().takeOver(table(5)));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->lines[0].product, tea);
+    EXPECT_EQ(order()->lines[0].sentQuantity, Thousandths(2000)) << "nobody cooks it again";
+    tables().leave();
+    openTill();
+    EXPECT_FALSE(tables().open(table(5)));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(pay()));
+    EXPECT_TRUE(tables().paidHereAt(table(5))) << "nobody asks them for it again";
+    EXPECT_FALSE(tables().state()->orderOf(table(5)));
+    synchronise();
+    expectNoRefusals();
+}
+
 TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
     EXPECT_FALSE(tables().open(table(1), 60));
     add(u"Сүүтэй цай", 2000);
@@ -141,7 +218,6 @@ TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
     EXPECT_EQ(order()->lines[0].quantity, Thousandths(1000));
     EXPECT_EQ(tables().state()->orderOf(table(2))->order.lines[0].quantity, Thousandths(1000));
     tables().setGuests(table(2), 50);
-    till->host().write(RecordTableSendChange{{}, table(2), u"Бар"_s, now(), 1});
     Database& database = till->database();
     const QString buuz =
         u"{\"product_id\":\"b\",\"name\":\"Бууз\",\"note\":\"\",\"quantity\":1000,\"unit\":\"pcs\"}"_s;
@@ -151,8 +227,6 @@ TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
     EXPECT_EQ(database.find<LocalTriedTicketRow>(table(1), u"Бар"_s),
               (LocalTriedTicketRow{table(1), u"Бар"_s, 6, u"[%1,%1]"_s.arg(buuz), u"№7"_s}))
         << "the cook may have both pages";
-    ASSERT_EQ(tables().state()->sends.size(), 1u) << "these guests still wait for their dishes";
-    EXPECT_EQ(tables().state()->sends[0].tableId, table(1));
     EXPECT_EQ(order()->lines[0].quantity, Thousandths(2000));
     EXPECT_EQ(tables().state()->occupancyOf(table(1))->guests, 99);
     EXPECT_FALSE(tables().state()->isInUse(table(2)));

@@ -12,7 +12,7 @@ TEST(TableOffers, WhatCanBeTakenStandsFirstAndCarefulOnesAsk) {
     std::vector<DiningTable> tables;
     for (const char16_t* id : {u"dirty", u"booked", u"mine", u"theirs", u"free", u"here"})
         tables.push_back({.id = QString::fromUtf16(id), .name = QString::fromUtf16(id), .zone = u"Танхим"_s});
-    TablesState state{.deviceId = u"own"_s, .toClean = {u"dirty"_s}};
+    TablesState state{.deviceId = u"own"_s, .toClean = {{u"dirty"_s, now - 1h}}};
     state.occupancies[u"mine"_s] = {.deviceId = u"own"_s, .openedAt = now - 45min};
     state.occupancies[u"theirs"_s] = {
         .deviceId = u"other"_s, .deviceName = u"Касс 2"_s, .openedAt = now - 5min};

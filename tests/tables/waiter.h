@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/checkout/joined_till.h"
@@ -13,6 +14,10 @@ class WaitersTill : public JoinedTill {
     static QString table(int number) { return shop::sampleId(u"table-%1"_s.arg(number)); }
 
   protected:
+    void SetUp() override {
+        JoinedTill::SetUp();
+        till->drawer().openDay(Tugriks(50'000));
+    }
     OpenTables& tables() { return till->tables().open(); }
     QString current() { return tables().current().value() ? tables().current()->value().id : QString(); }
 

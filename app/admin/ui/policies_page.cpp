@@ -43,7 +43,9 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
         });
     };
     stockRows_[0] =
-        stockRow(u"block"_s, StockPolicy::block, u"Касс борлуулалтыг зогсоож, үлдэгдэлгүй гэж мэдэгдэнэ."_s);
+        stockRow(u"block"_s, StockPolicy::block,
+                 u"Касс борлуулалтыг зогсоож, үлдэгдэлгүй гэж мэдэгдэнэ. Өөрсдөө хийдэг хоол, ундны "
+                 u"«Нөөц тоолно»-г Каталог → Бараа хэсэгт унтраана."_s);
     stockRows_[1] = stockRow(u"allowNegative"_s, StockPolicy::allowNegative,
                              u"Борлуулалт үргэлжилж, хасах үлдэгдэл менежерийн анхааралд орно."_s);
     connect(discount_, &KitTextField::textEdited, this, [this](const QString& text) {

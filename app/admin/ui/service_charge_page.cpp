@@ -16,7 +16,6 @@
 namespace zeq {
 
 static const QString title = u"Үйлчилгээний хураамж"_s;
-static const QString codeMissing = u"БҮНА кодгүй тул баримт гарахгүй."_s;
 
 ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, ServiceGoods goods,
                                      QWidget* parent)
@@ -73,7 +72,7 @@ void ServiceChargePage::edited() {
 }
 
 Task<> ServiceChargePage::openItem() {
-    const QString made = co_await goods_.open(this, lacksCode_ ? itemId() : QString());
+    const QString made = co_await goods_.open(this, problem_.isEmpty() ? QString() : itemId());
     if (!made.isEmpty()) wantedItem_ = made;
     edited();
 }
@@ -111,11 +110,11 @@ void ServiceChargePage::refreshItems() {
         options.push_back({.key = u"service-charge-item-"_s + product.id, .text = product.name});
     }
     const Product* chosen = host_.answer(CatalogProductsQuery{})->find(itemId());
-    lacksCode_ = chosen && !goods_.canBeFiled(*chosen);
-    itemNote_->setText(itemIds_.isEmpty() ? u"Эхлээд үйлчилгээ бараа нэмнэ үү"_s
-                       : lacksCode_       ? codeMissing
-                                          : u"И-баримтад энэ бараагаар гарна."_s);
-    openItem_->setLabel({lacksCode_ ? u"БҮНА код оноох"_s : u"Үйлчилгээ нэмэх"_s});
+    problem_ = chosen ? goods_.filingProblem(*chosen).value_or(QString()) : QString();
+    itemNote_->setText(itemIds_.isEmpty()   ? u"Эхлээд үйлчилгээ бараа нэмнэ үү"_s
+                       : problem_.isEmpty() ? u"И-баримтад энэ бараагаар гарна."_s
+                                            : problem_);
+    openItem_->setLabel({problem_.isEmpty() ? u"Үйлчилгээ нэмэх"_s : u"Засах"_s});
     openItem_->setBlocked(permissionRefusal(host_, Permission::catalogWrite).value_or(QString()));
     item_->setOptions(std::move(options));
     item_->setSelected(int(itemIds_.indexOf(itemId())));
@@ -131,8 +130,8 @@ std::optional<BasisPoints> ServiceChargePage::charge() const {
 void ServiceChargePage::save() {
     const auto rate = charge();
     percent_->setError(rate ? QString() : u"Хувь буруу."_s);
-    const bool lacksItem = rate && isOn() && (lacksCode_ || !itemIds_.contains(itemId()));
-    item_->setError(!lacksItem ? QString() : lacksCode_ ? codeMissing : u"Бараа сонгоно уу."_s);
+    const bool lacksItem = rate && isOn() && (!problem_.isEmpty() || !itemIds_.contains(itemId()));
+    item_->setError(!lacksItem ? QString() : problem_.isEmpty() ? u"Бараа сонгоно уу."_s : problem_);
     if (!rate || lacksItem) {
         FieldFrame* wrong = rate ? static_cast<FieldFrame*>(item_) : percent_;
         wrong->setFocus(Qt::OtherFocusReason);

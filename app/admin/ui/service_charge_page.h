@@ -19,8 +19,8 @@ struct ServiceGoods {
     /// Opens the form of a service, or of a new one when `id` is empty. The id of the one that was made;
     /// empty: none was.
     std::function<Task<QString>(const QWidget* from, QString id)> open;
-    /// Whether receipts that name it can be filed.
-    std::function<bool(const Product& service)> canBeFiled;
+    /// Why no receipt that names it can be filed; none: they can.
+    std::function<std::optional<QString>(const Product& service)> filingProblem;
 };
 
 /// What the branch adds to the bills of its tables, and the service that stands for it on e-receipts.
@@ -59,7 +59,7 @@ class ServiceChargePage : public QWidget {
     Label* itemNote_;
     /// Makes a service, or leads to what the chosen one lacks.
     KitButton* openItem_;
-    bool lacksCode_ = false;
+    QString problem_;
     SettingsForm* form_;
     Refresh refresh_;
 };

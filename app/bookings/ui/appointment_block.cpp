@@ -4,6 +4,7 @@
 #include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/kit/control.h"
+#include "app/text/struck_text.h"
 
 namespace zeq {
 
@@ -59,16 +60,8 @@ class BlockWriter {
   private:
     void put(QRectF box, const QString& text, const TextStyle& style, TextPlace place) {
         if (text.isEmpty() || box.width() <= 0) return;
-        canvas_.text(box, text, style, place);
-        if (!tone_.isStruck) return;
-        const double line = canvas_.height(style);
-        const bool isCentred = place.alignment & Qt::AlignVCenter;
-        const double middle = isCentred ? box.center().y() : box.top() + line / 2;
-        const auto lines = wrappedText(text, style, box.width(), place.lines, canvas_.look.textScale);
-        for (qsizetype i = 0; i < lines.size(); ++i) {
-            const double length = std::min(canvas_.width(lines[i], style), box.width());
-            canvas_.painter.fillRect(QRectF(box.left(), middle + double(i) * line, length, 1), tone_.text);
-        }
+        paintStruckText(canvas_.painter, box, text, style, tone_.isStruck ? 1 : 0, place,
+                        canvas_.look.textScale);
     }
 
     Canvas& canvas_;

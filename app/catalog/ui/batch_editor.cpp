@@ -28,7 +28,7 @@ std::vector<PickerOption> optionsOf(const Records& records) {
     return options;
 }
 
-/// Six fields; what stays at "Өөрчлөхгүй" stays in every item.
+/// Seven fields; what stays at "Өөрчлөхгүй" stays in every item.
 class BatchForm : public FormOf<ItemChange> {
   public:
     /// `isSaved` becomes true when at least one item was changed.
@@ -56,12 +56,9 @@ class BatchForm : public FormOf<ItemChange> {
         auto* unit = field(u"unit"_s, u"Нэгж"_s, nameOptions<ItemUnit>(), [this](const auto& value) {
             set(&ItemChange::unit, value ? fromWire<ItemUnit>(*value) : std::nullopt);
         });
-        auto* active =
-            field(u"active"_s, u"Идэвхтэй"_s,
-                  {{.value = u"on"_s, .label = u"Идэвхтэй"_s}, {.value = u"off"_s, .label = u"Идэвхгүй"_s}},
-                  [this](const auto& value) {
-                      set(&ItemChange::active, value ? std::optional(*value == u"on") : std::nullopt);
-                  });
+        auto* active = onOff(u"active"_s, u"Идэвхтэй"_s, u"Идэвхтэй"_s, u"Идэвхгүй"_s, &ItemChange::active);
+        auto* counted =
+            onOff(u"track-stock"_s, u"Нөөц тоолно"_s, u"Тоолно"_s, u"Тоолохгүй"_s, &ItemChange::trackStock);
         std::vector<PickerOption> taxes;
         for (const TaxChoice& choice : taxChoices(*states.taxCategories))
             taxes.push_back({.value = choice.ids.join(u'+'), .label = choice.name});
@@ -72,8 +69,16 @@ class BatchForm : public FormOf<ItemChange> {
                           [this](const auto& value) { set(&ItemChange::addedTagId, value); });
         body().add(noteText(u"Сонгосон талбар л солигдоно"_s));
         for (auto* line : {new KitFieldRow({category, supplier}), new KitFieldRow({unit, active}),
-                           new KitFieldRow({tax, tag})})
+                           new KitFieldRow({tax, tag}), new KitFieldRow({counted})})
             body().add(line);
+    }
+
+    OptionField* onOff(const QString& key, const QString& label, const QString& on, const QString& off,
+                       std::optional<bool> ItemChange::*member) {
+        return field(key, label, {{.value = u"on"_s, .label = on}, {.value = u"off"_s, .label = off}},
+                     [this, member](const auto& value) {
+                         set(member, value ? std::optional(*value == u"on") : std::nullopt);
+                     });
     }
 
     using Choose = std::function<void(const std::optional<QString>&)>;

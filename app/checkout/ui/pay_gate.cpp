@@ -113,13 +113,9 @@ Task<bool> settleUnansweredSales(const QWidget* from, const Host& host, std::opt
 }
 
 Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
-    QStringList lines;
-    for (const auto& [product, quantity] : shortages)
-        lines << product.name + u": "_s + formatThousandths(quantity) + u' ' + labelOf(product.unit) +
-                     u" үлдсэн"_s;
     Question notice{.title = u"Үлдэгдэл хүрэхгүй"_s,
                     .confirm = u"Ойлголоо"_s,
-                    .message = lines.join(u'\n'),
+                    .message = shortagesText(shortages),
                     .cancel = {},
                     .key = u"sell-short"_s,
                     .confirmButtonKey = u"sell-short-ok"_s};

@@ -103,15 +103,6 @@ struct MirrorTableAssignmentRow {
     bool operator==(const MirrorTableAssignmentRow&) const = default;
 };
 
-/// The latest sending of a table's order to a kitchen station.
-struct LocalTableSendRow {
-    QString tableId;
-    QString station;
-    Instant sentAt;
-    qint64 lines = 0;
-    bool operator==(const LocalTableSendRow&) const = default;
-};
-
 /// A station's ticket that may have come out, while its lines still count as unsent.
 struct LocalTriedTicketRow {
     QString tableId;

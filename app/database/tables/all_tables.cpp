@@ -62,7 +62,6 @@ const std::vector<const Table*>& allTables() {
         &tableOf<MirrorMemberTierRow>(),
         &tableOf<MirrorKitchenRouteRow>(),
         &tableOf<LocalKitchenTicketCounterRow>(),
-        &tableOf<LocalTableSendRow>(),
         &tableOf<LocalTriedTicketRow>(),
         &tableOf<MirrorOpenTableOrderRow>(),
         &tableOf<LocalSequenceRow>(),

@@ -120,19 +120,6 @@ const Table& tableOf<MirrorTableAssignmentRow>() {
 }
 
 template <>
-const Table& tableOf<LocalTableSendRow>() {
-    using Row = LocalTableSendRow;
-    static const Table table("local_table_sends", {"table_id", "station"},
-                             {
-                                 {"table_id", &Row::tableId},
-                                 {"station", &Row::station},
-                                 {"sent_at", &Row::sentAt},
-                                 {"lines", &Row::lines},
-                             });
-    return table;
-}
-
-template <>
 const Table& tableOf<LocalTriedTicketRow>() {
     using Row = LocalTriedTicketRow;
     static const Table table("local_tried_tickets", {"table_id", "station"},

@@ -50,7 +50,8 @@ std::vector<Suggestion> ItemSearchBox::find(const QString& text) const {
 }
 
 QString ItemSearchBox::noMatchText() const {
-    const QString code = text().trimmed();
+    const QString code = text().trimmed(), why = absenceOf(code);
+    if (!why.isEmpty()) return why;
     const bool isNewCode = isDigitsOnly(code) && !items_->knowsCode(code);
     return isNewCode ? code + u" баркод бүртгэлгүй"_s : u"Бараа олдсонгүй"_s;
 }
@@ -72,7 +73,9 @@ void ItemSearchBox::submit() {
 void ItemSearchBox::takeCode(const QString& code) {
     setText(code);
     if (const IndexedItem* item = items_->withCode(code)) return choose(QString(item->id));
-    if (!refuse()) refuseCode(this, code);
+    if (refuse()) return;
+    const QString why = absenceOf(code);
+    refuseCode(this, why.isEmpty() ? code : why);
 }
 
 bool ItemSearchBox::refuse() {

@@ -23,6 +23,8 @@ class ItemSearchBox : public SuggestSearchField {
     /// Called once for a code that no item has, not even one that isn't offered. The list stays closed until
     /// another text is typed.
     void whenUnknown(std::function<void(const QString& code)> call) { unknown_ = std::move(call); }
+    /// Says why nothing is offered for a text, such as "Багет: дууссан"; empty: nobody knows more.
+    void setAbsence(std::function<QString(const QString& text)> why) { absence_ = std::move(why); }
 
   protected:
     void submit() override;
@@ -35,6 +37,7 @@ class ItemSearchBox : public SuggestSearchField {
   private:
     std::vector<Suggestion> find(const QString& text) const;
     void takeCode(const QString& code);
+    QString absenceOf(const QString& text) const { return absence_ ? absence_(text) : QString(); }
     /// False: nobody was told.
     bool refuse();
 
@@ -42,6 +45,7 @@ class ItemSearchBox : public SuggestSearchField {
     std::function<QString(const QString&)> value_;
     std::function<void(const QString&)> chosen_;
     std::function<void(const QString&)> unknown_;
+    std::function<QString(const QString&)> absence_;
     /// As it stands in the field.
     std::optional<QString> unknownCode_;
 };

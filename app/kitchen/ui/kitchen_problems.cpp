@@ -6,6 +6,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kitchen/ui/unsent_lines.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -31,7 +32,7 @@ void KitchenProblems::setSource(const QString& source) {
 }
 
 Task<> KitchenProblems::sendAgain() {
-    co_await host_.carryOut(SendTableOrderToKitchenCommand());
+    co_await sendOrderToKitchen(this, host_);
 }
 
 void KitchenProblems::refresh() {
@@ -50,7 +51,7 @@ void KitchenProblems::refresh() {
     for (const QString& key : keys) {
         QWidget* row = rows_.at(key);
         row->findChild<KitMessageBanner*>()->setText(textOf(groups_[key]), Tone::problem);
-        if (auto* retry = row->findChild<KitButton*>()) retry->setBusy(state.busy);
+        if (auto* retry = row->findChild<KitButton*>()) retry->setBusy(state.repeats);
     }
     again_->setBusy(state.busy);
     setShown(again_, staysUnsent);
@@ -59,8 +60,9 @@ void KitchenProblems::refresh() {
 
 bool KitchenProblems::concerns(const KitchenDispatchEntry& entry) const {
     if (!entry.isProblem()) return false;
-    // What a table's kitchen didn't get stays in the table's order; what it should forget has no other place.
-    if (source_ == everyTable) return entry.outcome == KitchenOutcome::cancelNotPrinted;
+    // What a table's kitchen didn't get stays in the table's order; the others have no other place there.
+    if (source_ == everyTable)
+        return entry.outcome == KitchenOutcome::cancelNotPrinted || entry.source == counterSource;
     return entry.source == source_;
 }
 
@@ -71,11 +73,11 @@ QString KitchenProblems::textOf(const Group& group) const {
     for (const KitchenDispatchEntry& entry : group) {
         if (entry.canRetry() && !tickets.contains(entry.ticket)) tickets << entry.ticket;
     }
-    const bool isTable = group.front().source == source_;
-    if (tickets.isEmpty() || (isTable && source_ != counterSource)) return text;
+    const bool isTable = group.front().source == source_, isCounter = group.front().source == counterSource;
+    if (tickets.isEmpty() || (isTable && !isCounter)) return text;
     const QString names = tickets.first(std::min(tickets.size(), most)).join(u", "_s) +
                           (tickets.size() > most ? u"… (%1)"_s.arg(tickets.size()) : QString());
-    return text + u" · "_s + (source_ == everyTable ? u"Ширээ "_s : QString()) + names;
+    return text + u" · "_s + (isCounter ? QString() : u"Ширээ "_s) + names;
 }
 
 std::vector<int> KitchenProblems::numbersOf(const QString& key) const {

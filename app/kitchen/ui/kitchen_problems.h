@@ -6,7 +6,8 @@
 namespace zeq {
 
 /// The kitchen's tickets that weren't printed, of one table or of the counter, with a way to print them
-/// again; above the floor, what stations still have to hear of any table. Hidden while there are none.
+/// again; above the floor, what stations still have to hear of any table, and of what the counter sold.
+/// Hidden while there are none.
 class KitchenProblems : public QWidget {
     Q_OBJECT
   public:

@@ -76,9 +76,11 @@ QWidget* KitchenRoutesPage::makeProducts() {
     auto* rows = column();
     products_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
     noProducts_ = noteText(u"Тусгай бараа алга"_s);
-    return settingsCard(u"Бараагаар"_s,
-                        {noteText(u"Нэг барааг өөр цэг рүү илгээнэ."_s), search_, holder(rows), noProducts_},
-                        u"kitchen-items"_s);
+    noStations_ = noteText(noPrinterText, u"kitchen-item-reason"_s);
+    return settingsCard(
+        u"Бараагаар"_s,
+        {noteText(u"Нэг барааг өөр цэг рүү илгээнэ."_s), search_, noStations_, holder(rows), noProducts_},
+        u"kitchen-items"_s);
 }
 
 void KitchenRoutesPage::refresh() {
@@ -168,6 +170,7 @@ void KitchenRoutesPage::refreshSearch() {
     indexed_ = products;
     if (isIndexOld_ && !flows_.anyRunning()) flows_.start(renewIndex(), u"index the catalogue"_s);
     search_->setEnabled(mayEdit_ && !stations_.empty());
+    setShown(noStations_, stations_.empty());
 }
 
 Task<> KitchenRoutesPage::renewIndex() {

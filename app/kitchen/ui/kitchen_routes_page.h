@@ -48,6 +48,7 @@ class KitchenRoutesPage : public QWidget {
     std::unique_ptr<KeyedRows<StationRow>> categories_;
     Label* noCategories_;
     ItemSearchBox* search_;
+    Label* noStations_;
     std::unique_ptr<KeyedRows<StationRow>> products_;
     Label* noProducts_;
     SettingsForm* form_;

@@ -12,6 +12,8 @@ struct HardwareDesk {
     PrintingModule& printing;
     /// What the kitchen's dishes go to: its printers are called so.
     std::function<QStringList()> stations = {};
+    /// Leads to where somebody chooses which dishes go to which station.
+    std::function<void()> chooseDishes = {};
 
     Hardware& hardware() const { return devices.hardware(); }
     const HardwareSettings& settings() const { return *devices.hardware().settings(); }

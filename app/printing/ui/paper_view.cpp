@@ -55,8 +55,9 @@ void PaperView::paintOthers(Canvas& canvas, QRectF box, double zoom) const {
     for (const QSizeF& other : others_) {
         QRectF outline({}, other * zoom);
         outline.moveCenter(box.center());
-        // A roll has no end to draw.
-        if (fit_ == PaperFit::actual) outline = {outline.left(), box.top(), outline.width(), box.height()};
+        // The other roll would be as long. A narrower one lies hidden below this one.
+        const double length = std::min(box.height(), drawn_.size.height() * zoom - 1);
+        if (fit_ == PaperFit::actual) outline = {outline.left(), box.top(), outline.width(), length};
         canvas.painter.drawRoundedRect(outline.adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
     }
 }

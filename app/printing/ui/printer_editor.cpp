@@ -1,5 +1,7 @@
 #include "app/printing/ui/printer_editor.h"
 
+#include <QPointer>
+
 #include "app/core/literals.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/buttons/kit_button.h"
@@ -68,7 +70,7 @@ std::vector<int> offsetSteps() {
 PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, std::function<void()> close)
     : desk_(desk),
       close_(std::move(close)),
-      form_(printerFormOf(desk.settings().printer(id), desk.settings())) {
+      form_(printerFormOf(desk.settings().printer(id), desk.settings(), stations())) {
     setObjectName(u"printer-inspector"_s);
     auto* form = new ScrollBox(makeForm());
     form->setObjectName(u"printer-fields-scroll"_s);
@@ -77,8 +79,11 @@ PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, std::f
     column(this)->add(new Halves({form, preview_}, 320), 1);
     desk.hardware().settings().watch(this, [this] { refresh(); });
     flows_.start(listPrinters());
-    nameAfterStation();
     refresh();
+}
+
+QStringList PrinterEditor::stations() const {
+    return desk_.stations ? desk_.stations() : QStringList();
 }
 
 const PrinterConfig* PrinterEditor::saved() const {
@@ -101,10 +106,7 @@ QWidget* PrinterEditor::makeForm() {
     role_->whenChosen([this](int place) {
         const auto role = namesOf<PrinterRole>()[size_t(place)].value;
         if (isRoleTaken(role, form_.id, desk_.settings())) return;
-        edit([&](PrinterForm& form) {
-            form.setRole(role);
-            nameAfterStation();
-        });
+        edit([&](PrinterForm& form) { form.setRole(role, stations(), desk_.settings()); });
     });
     auto* all = column();
     auto* chips = row();
@@ -249,15 +251,8 @@ void PrinterEditor::refreshRole() {
 }
 
 QStringList PrinterEditor::freeStations() const {
-    if (form_.role != PrinterRole::kitchen || !desk_.stations) return {};
-    return stationsWithoutPrinter(desk_.stations(), form_.id, desk_.settings());
-}
-
-// A name that nobody typed becomes that of the first station that waits for its printer.
-void PrinterEditor::nameAfterStation() {
-    const QStringList free = freeStations();
-    if (form_.id.isEmpty() && !free.isEmpty() && form_.name == labelOf(PrinterRole::kitchen))
-        form_.name = free[0];
+    if (form_.role != PrinterRole::kitchen) return {};
+    return stationsWithoutPrinter(stations(), form_.id, desk_.settings());
 }
 
 void PrinterEditor::refreshStations() {
@@ -334,20 +329,44 @@ void PrinterEditor::save() {
         }
         isTouched_ = false;
         showNotice(this, savedText);
+        tellWithoutDishes();
     } else if (problem_ != PrinterProblem::portWrong) {
         showNotice(this, problemText(*problem_, form_.isNetwork), {.isError = true});
     }
     refresh();
 }
 
+// A new restaurant's food would be ordered, and nobody would cook it.
+void PrinterEditor::tellWithoutDishes() {
+    const QString key = u"printer-without-dishes"_s;
+    const auto isThis = [this](const QString& station) {
+        return station.compare(form_.name.trimmed(), Qt::CaseInsensitive) == 0;
+    };
+    const bool hasDishes =
+        form_.role != PrinterRole::kitchen || !desk_.chooseDishes || std::ranges::any_of(stations(), isThis);
+    if (hasDishes) return showNotice(this, {}, {.isError = true, .key = key});
+    const auto choose = [editor = QPointer(this), stage = QPointer(window()), key,
+                         choose = desk_.chooseDishes] {
+        if (stage) showNotice(stage, {}, {.isError = true, .key = key});
+        if (editor)
+            editor->flows_.start(editor->leave(choose));
+        else
+            choose();
+    };
+    showNotice(this, u"«%1»: ямар хоол энд хэвлэхийг сонгоогүй байна."_s.arg(form_.name.trimmed()),
+               {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
+}
+
 bool PrinterEditor::hasChanges() const {
     return isTouched_ && differsFromSaved(form_, saved());
 }
 
-Task<> PrinterEditor::leave() {
+Task<> PrinterEditor::leave(std::function<void()> next) {
     bool mayGo = !hasChanges();
     if (!mayGo) mayGo = co_await askToThrowAway(this);
-    if (mayGo) close_();
+    if (!mayGo) co_return;
+    if (next) next();
+    close_();
 }
 
 Task<> PrinterEditor::test() {

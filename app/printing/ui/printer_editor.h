@@ -26,8 +26,8 @@ class PrinterEditor : public QWidget {
     PrinterEditor(const HardwareDesk& desk, const QString& id, std::function<void()> close);
     /// The buttons, which stand below the window's content.
     QWidget* footer() const { return footer_; }
-    /// Closes the window; what was changed is asked about first.
-    Task<> leave();
+    /// Closes the window; what was changed is asked about first. `next`: leads on from there.
+    Task<> leave(std::function<void()> next = {});
 
   private:
     QWidget* makeForm();
@@ -43,7 +43,7 @@ class PrinterEditor : public QWidget {
     /// For a kitchen's printer: the stations that lack one, as names to choose.
     void refreshStations();
     QStringList freeStations() const;
-    void nameAfterStation();
+    QStringList stations() const;
     void refreshConnection();
     void refreshPaper();
     void refreshButtons();
@@ -51,6 +51,7 @@ class PrinterEditor : public QWidget {
     void refreshTitle();
 
     void save();
+    void tellWithoutDishes();
     Task<> test();
     Task<> remove();
     Task<> listPrinters();

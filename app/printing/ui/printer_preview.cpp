@@ -10,7 +10,7 @@ namespace zeq {
 
 namespace {
 
-constexpr double unitsPerMillimetre = 4;
+constexpr double unitsPerMillimetre = 4, gap = 8;
 
 QString titleFor(PrinterRole role) {
     if (role == PrinterRole::kitchen) return u"Захиалгын цаас"_s;
@@ -36,9 +36,10 @@ PrinterPreview::PrinterPreview()
     scroll->takeRest();
     scroll->keepGutter();
     auto* stock = row();
-    stock->gap(8).add(scroll, 1).add(height_, 0, Qt::AlignVCenter);
-    column(this)->insets(18).gap(12).add(head).add(stock, 1).add(
-        &column()->insets(0, 0, ScrollBox::gutter, 0).add(width_, 0, Qt::AlignHCenter));
+    stock->gap(gap).add(scroll, 1).add(height_, 0, Qt::AlignVCenter);
+    below_ = column();
+    below_->add(width_, 0, Qt::AlignHCenter);
+    column(this)->insets(18).gap(12).add(head).add(stock, 1).add(below_);
 }
 
 void PrinterPreview::show(const PrinterForm& form, const SampleShop& shop,
@@ -47,6 +48,9 @@ void PrinterPreview::show(const PrinterForm& form, const SampleShop& shop,
     const bool isLabel = form.role == PrinterRole::label;
     isLabel ? showLabel(form, paper) : showRoll(form.roll, paper);
     setShown(height_, isLabel);
+    // Below the paper, which gives way to what stands beside it.
+    const double beside = isLabel ? gap + lookOf(this).units(double(height_->sizeHint().width())) : 0;
+    below_->insets(0, 0, ScrollBox::gutter + beside, 0);
     title_->setText(titleFor(form.role));
     const TestBadge badge = testBadge(test);
     status_->setText(badge.text, badge.tone);

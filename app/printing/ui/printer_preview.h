@@ -27,6 +27,8 @@ class PrinterPreview : public KitCard {
     PaperView* paper_;
     DimensionGuide* width_;
     DimensionGuide* height_;
+    /// What the width stands in.
+    class Box* below_;
 };
 
 }  // namespace zeq

@@ -5,6 +5,7 @@
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kitchen/ui/unsent_lines.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 #include "app/server/staff_access.h"
@@ -132,8 +133,7 @@ Task<> CartActions::showReceipts() {
 Task<> CartActions::sendToKitchen() {
     const CartFacts facts = this->facts();
     if (facts.isSending || !facts.hasUnsentLines()) co_return;
-    SendTableOrderToKitchenCommand send;
-    co_await host_.carryOut(send);
+    co_await sendOrderToKitchen(panel_, host_);
 }
 
 Task<> CartActions::leaveTable() {

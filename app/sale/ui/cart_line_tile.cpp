@@ -177,6 +177,7 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     if (!line.note.isEmpty()) subtitle += u" · "_s + line.note;
     const bool isWeighing = line.weighing != Weighing::done;
     status_ = isWeighing ? weighingText(scale) : unsentText(line, facts);
+    if (status_.isEmpty() && actions_.work().lineStatus) status_ = actions_.work().lineStatus(line.product);
     const QString status = problem_.isEmpty() ? status_ : problem_;
     const QString amount = formatMoney(priced.amount);
     // Most lines stay as they are: they needn't be measured again.

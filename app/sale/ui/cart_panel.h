@@ -44,6 +44,8 @@ struct CartWork {
     std::function<void()> refocus = {};
     /// What the button that pays says. Null: "Төлөх".
     const Observable<QString>* payText = nullptr;
+    /// What else is to be said of a line; empty: nothing.
+    std::function<QString(const Product&)> lineStatus = {};
     /// Makes what else the chosen line offers.
     std::function<QWidget*(const QString& productId)> belowLine = {};
     /// Makes what stands between the lines and the totals of a whole order.

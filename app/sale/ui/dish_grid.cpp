@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/sale/ui/item_tile.h"
+#include "app/text/struck_text.h"
 
 namespace zeq {
 
@@ -50,7 +51,7 @@ void DishGrid::paintTile(Canvas& canvas, int index, QRectF box, double) const {
     const double line = canvas.height(stationStyle);
     const QColor stationInk = isBar(dish.station) ? theme.toneTeal.foreground : theme.accent;
     canvas.text({inside.left(), inside.top(), inside.width(), line},
-                dish.isSoldOut ? u"Дууссан"_s : dish.station.toUpper(),
+                (dish.isSoldOut ? u"Дууссан"_s : dish.station).toUpper(),
                 withColour(stationStyle, dish.isSoldOut ? theme.ink : stationInk));
     const double price = canvas.height(priceStyle);
     const QRectF name(inside.left(), inside.top() + line + 2, inside.width(),
@@ -59,13 +60,9 @@ void DishGrid::paintTile(Canvas& canvas, int index, QRectF box, double) const {
     const double scale = canvas.look.textScale * fitted.scale, nameLine = lineHeight(nameStyle, scale);
     QRectF row(name.topLeft(), QSizeF(name.width(), nameLine));
     for (const QString& part : fitted.lines) {
-        paintText(painter, row, part, withColour(nameStyle, theme.ink), {.fit = TextFit::shrink}, scale);
+        paintStruckText(painter, row, part, withColour(nameStyle, theme.ink), dish.isSoldOut ? 1.5 : 0,
+                        {.fit = TextFit::shrink}, scale);
         row.translate(0, nameLine);
-    }
-    if (dish.isSoldOut) {
-        const double middle = name.top() + canvas.height(nameStyle) / 2;
-        const double width = std::min(name.width(), canvas.width(dish.product->name, nameStyle));
-        canvas.fill({name.left(), middle, width, 1.5}, 0, theme.ink);
     }
     canvas.text({inside.left(), inside.bottom() - price, inside.width(), price}, dish.price,
                 withColour(priceStyle, theme.ink), {.fit = TextFit::shrink});

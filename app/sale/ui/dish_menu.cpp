@@ -24,7 +24,8 @@ constexpr double tileHeight = 104, leastTile = 120, gap = 10;
 /// The category that shows while `chosen` isn't there (any more). Empty: there are none.
 QString shownCategory(const std::vector<ProductCategory>& categories, const QString& chosen) {
     const bool isThere = std::ranges::find(categories, chosen, &ProductCategory::id) != categories.end();
-    return isThere || categories.empty() ? chosen : categories.front().id;
+    if (isThere) return chosen;
+    return categories.empty() ? QString() : categories.front().id;
 }
 
 RowStyle entryStyle() {
@@ -102,6 +103,7 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     arrangeTiles();
     grid_->whenPartHeld([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
     search_->whenChosen([this](const QString& id) { this->take(id); });
+    search_->setAbsence([this](const QString& text) { return soldOutText(text); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     column(this)->gap(12).add(search_).add(scroll_, 1).add(empty_, 1);
     refresh_.watch(host.answer(CatalogProductsQuery{}));
@@ -141,6 +143,18 @@ void DishMenu::refresh() {
     setShown(empty_, dishes.empty());
     grid_->setDishes(std::move(dishes));
     search_->setItems(saleIndex(shelves_, gone));
+}
+
+QString DishMenu::soldOutText(const QString& text) const {
+    const QSet<QString>& gone = *host_.answer(SoldOutItemsQuery{});
+    for (const QString& id : gone) {
+        const Product* dish = shelves_.products().find(id);
+        const bool isMeant = dish && dish->active && !text.isEmpty() &&
+                             (dish->name.contains(text, Qt::CaseInsensitive) || dish->sku == text ||
+                              dish->barcodes.contains(text));
+        if (isMeant) return dish->name + u": дууссан"_s;
+    }
+    return {};
 }
 
 void DishMenu::take(const QString& id) {

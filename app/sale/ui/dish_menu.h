@@ -56,6 +56,8 @@ class DishMenu : public QWidget {
     void arrangeTiles();
     void refresh();
     void take(const QString& id);
+    /// Names a dish that is looked for in vain; empty: none was meant.
+    QString soldOutText(const QString& text) const;
     Task<> openMenu(int place);
 
     QString prefix_;

@@ -5,6 +5,7 @@
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
@@ -104,7 +105,16 @@ Task<> HeldOrderList::drop(QString number) {
     co_await host_.carryOut(std::move(drop));
 }
 
-Task<> resumeHeldOrder(const QWidget* from, Host& host) {
+Task<bool> resumeHeldOrder(const QWidget* from, Host& host) {
+    const bool isAny = !host.answer(HeldOrdersQuery{})->empty();
+    if (!isAny || !host.answer(CurrentOrderState{})->lines.empty()) {
+        // The button gives its place to others while there is an order; its key doesn't.
+        showNotice(
+            from,
+            isAny ? u"Эхлээд энэ захиалгыг төлөх эсвэл хүлээлгэнэ үү."_s : u"Хүлээлгэсэн захиалга алга."_s,
+            {.isError = true});
+        co_return false;
+    }
     const auto build = [&host](const Answer<QString>& answer) {
         auto* list = new HeldOrderList(
             host, [answer](const QString& number) { answer(number); }, [answer] { answer.dismiss(); });
@@ -114,9 +124,9 @@ Task<> resumeHeldOrder(const QWidget* from, Host& host) {
                              .head = {.title = u"Хүлээлгэсэн"_s, .icon = KitIconName::receipt},
                              .width = 640};
     const auto number = co_await showPanelWindow<QString>(from, window, build);
-    if (!number) co_return;
+    if (!number) co_return false;
     ResumeHeldOrderCommand resume{{}, *number};
-    co_await host.carryOut(std::move(resume));
+    co_return co_await host.carryOut(std::move(resume));
 }
 
 }  // namespace zeq

@@ -28,7 +28,7 @@ class HeldOrderList : public QWidget {
     Refresh refresh_;
 };
 
-/// Lets the cashier take a held order up again.
-Task<> resumeHeldOrder(const QWidget* from, Host& host);
+/// Lets the cashier take a held order up again, or says why none can be. True: it is the current one.
+Task<bool> resumeHeldOrder(const QWidget* from, Host& host);
 
 }  // namespace zeq

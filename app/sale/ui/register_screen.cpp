@@ -9,6 +9,7 @@
 #include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
+#include "app/kitchen/kitchen_routes.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/item_browser.h"
@@ -59,6 +60,10 @@ CartWork RegisterScreen::cartWork() {
             .cleared = [this] { search_->take(); },
             .open = [this] { toggleItems(); },
             .refocus = [this] { refocus(); },
+            .lineStatus =
+                [this](const Product& product) {
+                    return hasTable(host_) ? unprintedText(host_, product) : QString();
+                },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
 }
@@ -132,17 +137,8 @@ Task<> RegisterScreen::hold() {
 
 Task<> RegisterScreen::resume() {
     if (hasTable(host_)) co_return;
-    const bool isAny = !host_.answer(HeldOrdersQuery{})->empty();
-    if (!isAny || !host_.answer(CurrentOrderState{})->lines.empty()) {
-        // The button gives its place to others while there is an order; its key doesn't.
-        showNotice(
-            this,
-            isAny ? u"Эхлээд энэ захиалгыг төлөх эсвэл хүлээлгэнэ үү."_s : u"Хүлээлгэсэн захиалга алга."_s,
-            {.isError = true});
-        co_return;
-    }
-    search_->take();
-    co_await resumeHeldOrder(this, host_);
+    const bool isTaken = co_await resumeHeldOrder(this, host_);
+    if (isTaken) search_->take();
     refocus();
 }
 

@@ -11,9 +11,10 @@
 namespace zeq {
 
 RemarkChips::RemarkChips(const QString& prefix, const QStringList& remarks, SaleOrderController& order,
-                         std::function<const OrderLine*()> line, bool edit)
+                         std::function<const OrderLine*()> line, bool edit, QWidget* first)
     : order_(order), line_(std::move(line)), refresh_(this, [this] { refresh(); }) {
     auto* all = new Wrap(6, Qt::AlignLeft, this);
+    if (first) all->add(first);
     for (const QString& remark : remarks) {
         auto* chip = new KitToggleChip(u"%1-note-%2"_s.arg(prefix).arg(chips_.size()), remark);
         chips_.push_back({chip, remark});

@@ -13,9 +13,10 @@ class KitToggleChip;
 class RemarkChips : public QWidget {
     Q_OBJECT
   public:
-    /// `line`: the one that is meant; null: none. `edit` offers to write anything else.
+    /// `line`: the one that is meant; null: none. `edit` offers to write anything else. `first` stands before
+    /// them, if there is one.
     RemarkChips(const QString& prefix, const QStringList& remarks, SaleOrderController& order,
-                std::function<const OrderLine*()> line, bool edit);
+                std::function<const OrderLine*()> line, bool edit, QWidget* first = nullptr);
 
   private:
     void refresh();

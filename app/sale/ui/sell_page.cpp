@@ -33,9 +33,9 @@ const ModulePage* pageFor(const Host& host, SaleMode mode) {
     return host.page(sellPageId(mode));
 }
 
-/// Appointments are made whether the day is open or not.
+/// Appointments and tables are booked whether the day is open or not.
 bool needsOpenDay(SaleMode mode) {
-    return mode != SaleMode::booking;
+    return mode != SaleMode::booking && mode != SaleMode::table;
 }
 
 }  // namespace

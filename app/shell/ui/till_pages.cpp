@@ -2,6 +2,7 @@
 
 #include "app/admin/branch_office.h"
 #include "app/admin/role_office.h"
+#include "app/admin/sale_modes.h"
 #include "app/admin/staff_office.h"
 #include "app/admin/ui/branches_page.h"
 #include "app/admin/ui/business_type_page.h"
@@ -17,6 +18,7 @@
 #include "app/catalog/ui/catalog_pages.h"
 #include "app/catalog/ui/item_form.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/counts/counts_module.h"
 #include "app/counts/ui/count_page.h"
 #include "app/drawer/drawer_module.h"
@@ -104,11 +106,11 @@ ServiceGoods serviceGoods(Till& till) {
         const CatalogDesk desk{till.catalog(), till.host()};
         return editItem(from, desk, desk.states().products->find(id), start);
     };
-    const auto canBeFiled = [&till](const Product& service) {
-        const ItemClassificationQuery code{{}, service.id, service.categoryId, service.barcodes};
-        return !tillFilesReceipts(till.host()) || !till.host().answer(code).code.isEmpty();
+    // What would stop the tables' payments.
+    const auto filingProblem = [&till](const Product& service) {
+        return fiscalLinesCheck(till.host(), {{.product = service}});
     };
-    return {open, canBeFiled};
+    return {open, filingProblem};
 }
 
 }  // namespace
@@ -153,7 +155,12 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
                 names << station.name;
             return names;
         };
-        return new HardwarePage({till.devices(), till.printing(), stations}, parent);
+        const auto chooseDishes = [&till] {
+            const bool hasTables = till.host().answer(SaleModeSetupQuery{})->has(SaleMode::table);
+            till.host().write(OpenMenuChange{
+                {}, hasTables ? u"settings.kitchenPrinting"_s : u"settings.counterKitchenPrinting"_s});
+        };
+        return new HardwarePage({till.devices(), till.printing(), stations, chooseDishes}, parent);
     });
 
     const MembersDesk members{till.members(), till.host()};

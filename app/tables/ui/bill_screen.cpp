@@ -79,7 +79,7 @@ QWidget* BillScreen::makeFigures() {
     serviceAmount_ = text(u"bill-service-amount"_s);
     service_ = new KitToggleChip(u"bill-service"_s, {});
     discountLabel_ = text(u"bill-discount-label"_s);
-    discountReason_ = reason(u"bill-discount-reason"_s, u"Эрх алга"_s);
+    discountReason_ = reason(u"bill-discount-reason"_s, {});
     discount_ = new KitToggleChip(u"bill-discount"_s, {});
     due_ = text(u"bill-due"_s, {.size = 28, .weight = TextWeight::heavy, .tabular = true});
     auto* box = new KitCard(KitCardSize::small, u"bill-box"_s);
@@ -178,6 +178,9 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
                                 ? data_.discount->label + u" · "_s + formatMoney(-data_.discount->amount)
                                 : u"Хөнгөлөлт"_s);
     setShown(discountReason_, !mayDiscount);
+    // No role opens what the branch or this till has closed.
+    const bool lacksRight = permissionRefusal(host_, Permission::ordersDiscount).has_value();
+    discountReason_->setText(lacksRight ? u"Эрх алга"_s : u"Хаалттай"_s);
     discount_->setText(order.discount.isZero() ? u"+ Хөнгөлөлт"_s : formatPercent(order.discount) + u'%');
     discount_->setSelected(!order.discount.isZero());
     discount_->whenPressed(mayDiscount && mayAct ? Work([this, highest] {

@@ -114,7 +114,12 @@ void FloorCanvas::drag(QPointF way) {
     if (!table) return;
     const bool isRound = table->shape == TableShape::round;
     dragged_ = resizes_ ? resizedTable(dragged_, way, isRound) : movedTable(dragged_, way);
-    pending_ = !snaps_ ? dragged_ : resizes_ ? snappedSize(dragged_, isRound) : snappedPlace(dragged_);
+    std::vector<QRectF> others;
+    for (const DiningTable& other : tables_)
+        if (other.id != table->id) others.push_back(placeOf(other));
+    pending_ = !snaps_    ? dragged_
+               : resizes_ ? snappedSize(dragged_, isRound)
+                          : alignedPlace(dragged_, others);
     update();
 }
 

@@ -37,7 +37,7 @@ QWidget* FloorHead::makeTools() {
     mine_ = new KitToggleChip(u"sell-tables-mine"_s, u"Миний ширээ"_s);
     bill_ = new KitToggleChip(u"sell-tables-bill"_s, {});
     takeAway_ = new KitButton(u"sell-takeaway"_s, u"Авч явах"_s, KitButtonTone::tonal);
-    newTable_ = new KitButton(u"sell-new-table"_s, u"+ Шинэ ширээ"_s);
+    newTable_ = new KitButton(u"sell-new-table"_s, u"+ Шинэ зочид"_s);
     for (KitButton* button : {takeAway_, newTable_}) {
         button->setSmallText(true);
         button->setCompact(true);
@@ -52,7 +52,7 @@ QWidget* FloorHead::makeTools() {
 
 QWidget* FloorHead::makeReasons() {
     noPerson_ = noteText(u"Нэрээрээ нэвтрээгүй"_s, u"sell-tables-mine-reason"_s);
-    noRegister_ = noteText(u"Авч явах: Дэлгүүр асаагүй"_s, u"sell-takeaway-reason"_s);
+    noRegister_ = noteText(u"Авч явах: Шууд борлуулалт асаагүй"_s, u"sell-takeaway-reason"_s);
     noFreeTable_ = noteText(u"Сул ширээ алга"_s, u"sell-new-table-reason"_s);
     auto* line = new Wrap(16, Qt::AlignRight);
     line->add(noPerson_).add(noRegister_).add(noFreeTable_);

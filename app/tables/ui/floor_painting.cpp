@@ -108,10 +108,14 @@ DashedOutlineStyle floorStatusStyle(const AppTheme& theme, TableStatus status) {
         case TableStatus::reserved:
             style.fill = colours.warningTone.wash;
             style.border = colours.warningSolid;
+            style.stripe = withOpacity(colours.warningSolid, 0.14);
+            style.stripeWidth = 8;
+            style.leansLeft = true;
             break;
         case TableStatus::cleaning:
             style.fill = colours.panel;
             style.border = colours.inkMuted;
+            style.stripe = withOpacity(colours.inkMuted, 0.12);
             style.dashed = true;
             break;
     }

@@ -1,10 +1,13 @@
 #include "app/tables/ui/held_table.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/sale/sale_texts.h"
 #include "app/tables/floor_facts.h"
@@ -13,15 +16,17 @@
 
 namespace zeq {
 
-HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, std::function<void()> openHere,
-                     QWidget* parent)
+HeldTable::HeldTable(TablesModule& tables, const Host& host, std::function<void()> back, QWidget* parent)
     : QWidget(parent),
       tables_(tables),
+      host_(host),
+      back_(std::move(back)),
       title_(tableTitle(u"held-title"_s)),
       guests_(mutedLine(u"held-guests"_s)),
       seated_(mutedLine(u"held-seated"_s)),
       notice_(new KitMessageBanner(u"held-notice"_s)),
-      openHere_(new KitButton(u"held-open-here"_s, u"Зочид явсан, энд нээх"_s, KitButtonTone::secondary)),
+      help_(paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted})),
+      payHere_(new KitButton(u"held-pay-here"_s, u"Энд төлүүлэх"_s, KitButtonTone::secondary)),
       empty_(new Label(u"Хоол алга."_s, {.colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignCenter})),
       rounds_(holder(&column()->gap(10))),
       total_(new Label({}, {.size = 24, .weight = TextWeight::bold, .tabular = true})) {
@@ -34,12 +39,20 @@ HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, std
     auto* ticket = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"held-ticket"_s);
     auto* all = column(ticket);
     all->insets(18).gap(10).add(&row()->gap(10).add(title_, 1).add(guests_));
-    openHere_->whenPressed(std::move(openHere));
-    all->add(seated_).add(notice_).add(openHere_).add(list, 1).add(emptyPlace_, 1);
+    help_->setObjectName(u"held-help"_s);
+    auto* openHere = new KitButton(u"held-open-here"_s, u"Зочид явсан, энд нээх"_s, KitButtonTone::secondary);
+    openHere->whenPressed([this] { this->openHere(); });
+    payHere_->whenPressed([this] { return payHere(); });
+    for (KitButton* button : {payHere_, openHere}) {
+        button->setSmallText(true);
+        button->setCompact(true);
+    }
+    all->add(seated_).add(notice_).add(help_).add(&row()->gap(8).add(payHere_, 1).add(openHere, 1));
+    all->add(list, 1).add(emptyPlace_, 1);
     all->add(&row()->add(new Label(u"Нийт"_s, {.size = 15, .weight = TextWeight::strong}), 1).add(total_));
-    bindKey(this, Qt::Key_Escape, back);
+    bindKey(this, Qt::Key_Escape, back_);
     auto* sides = row(this);
-    sides->gap(16).add(textLink(u"held-back"_s, u"← Танхим"_s, std::move(back)), 0, Qt::AlignTop);
+    sides->gap(16).add(textLink(u"held-back"_s, u"← Танхим"_s, back_), 0, Qt::AlignTop);
     ticket_ = ticket;
     sides->add(ticket, 100).stretch();
 }
@@ -50,6 +63,7 @@ void HeldTable::resizeEvent(QResizeEvent* event) {
 }
 
 void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUntil) {
+    tableId_ = tableId;
     const TablesState& state = *tables_.open().state();
     const DiningTable* table = tableWithId(*tables_.open().tables(), tableId);
     const TableOccupancy* occupancy = state.occupancyOf(tableId);
@@ -61,10 +75,50 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
     notice_->setText(
         heardUntil ? u"%1. Холболтгүй, сүүлд татсан %2."_s.arg(holder, clockText(*heardUntil)) : holder,
         heardUntil ? Tone::care : Tone::news);
-    setShown(openHere_, heardUntil.has_value());
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
+    const auto paidAt = tables_.open().paidHereAt(tableId);
+    help_->setText(paidAt ? u"Энд %1 цагт төлсөн. %2 сэргэхэд тэндхийн захиалгыг цуцална."_s.arg(
+                                clockText(*paidAt), state.holderName(tableId))
+                          : u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(
+                                state.holderName(tableId)));
+    setShown(payHere_, order && !order->lines.empty() && !paidAt);
     total_->setText(formatMoney(order ? order->total : Tugriks()));
     showOrder(order);
+}
+
+void HeldTable::openHere() {
+    const QString id = tableId_;
+    back_();
+    if (const auto error = tables_.open().openAsSeen(id)) tell_(*error);
+}
+
+// Both tills would take the money if the other one works.
+Task<> HeldTable::payHere() {
+    const QString id = tableId_;
+    const TablesState& state = *tables_.open().state();
+    const RemoteTableOrder* order = state.orderElsewhere(id);
+    if (!order) co_return;
+    const Tugriks total = order->total;
+    const QString holder = state.holderName(id);
+    Question question{
+        .title = holder + u" ажиллахгүй байна уу?"_s,
+        .confirm = u"Энд төлүүлэх"_s,
+        .message = withDots({u"Ширээ "_s + title_->text(), formatMoney(total)}) +
+                   u"\nХоолыг гал тогоонд дахин илгээхгүй. %1 сэргэхэд тэндхийн захиалгыг цуцална: "
+                   "зочин хоёр удаа төлөх ёсгүй."_s.arg(holder),
+        .key = u"held-pay-question"_s};
+    const bool isMeant = co_await ask(this, std::move(question));
+    if (!isMeant) co_return;
+    if (const auto error = tables_.open().takeOver(id)) {
+        tell_(*error);
+        co_return;
+    }
+    const Tugriks due = priceOrder(*host_.answer(CurrentOrderState{}), priceRules(host_)).due;
+    if (due != total) {
+        showNotice(this, u"%1 дээр %2 байсан: хөнгөлөлтийг шалгана уу."_s.arg(holder, formatMoney(total)),
+                   {.persistent = true, .key = u"held-other-sum"_s});
+    }
+    back_();
 }
 
 void HeldTable::showOrder(const RemoteTableOrder* order) {

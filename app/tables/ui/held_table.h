@@ -2,6 +2,7 @@
 
 #include <QWidget>
 
+#include "app/kit/input/action.h"
 #include "app/tables/tables_module.h"
 
 namespace zeq {
@@ -11,13 +12,14 @@ class KitButton;
 class KitMessageBanner;
 class Label;
 
-/// A table that another till serves: who holds it, and its order. Nothing can be changed here. Without a line
-/// the guests may have left long ago: then the waiter opens the table here.
+/// A table that another till serves: who holds it, and its order. Nothing can be changed here. Should that
+/// till be dead, its guests pay here, and others sit down at the table.
 class HeldTable : public QWidget {
     Q_OBJECT
   public:
-    HeldTable(const TablesModule& tables, std::function<void()> back, std::function<void()> openHere,
-              QWidget* parent = nullptr);
+    HeldTable(TablesModule& tables, const Host& host, std::function<void()> back, QWidget* parent = nullptr);
+    /// Why it can't be opened here.
+    void whenRefused(std::function<void(TableError)> tell) { tell_ = std::move(tell); }
     /// `heardUntil`: the till has heard nothing since then; none: it hears of everything.
     void setTable(const QString& tableId, std::optional<Instant> heardUntil);
 
@@ -26,13 +28,20 @@ class HeldTable : public QWidget {
 
   private:
     void showOrder(const RemoteTableOrder* order);
+    void openHere();
+    Task<> payHere();
 
-    const TablesModule& tables_;
+    TablesModule& tables_;
+    const Host& host_;
+    std::function<void()> back_;
+    std::function<void(TableError)> tell_;
+    QString tableId_;
     Label* title_;
     Label* guests_;
     Label* seated_;
     KitMessageBanner* notice_;
-    KitButton* openHere_;
+    Label* help_;
+    KitButton* payHere_;
     Label* empty_;
     QWidget* emptyPlace_;
     QWidget* ticket_;

@@ -29,14 +29,16 @@ NewLines::NewLines(SaleOrderController& order, std::function<QString(const Produ
       count_(new Label({}, {.size = 12, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted})),
       hint_(paragraph(u"Цэснээс дарж нэмнэ."_s, {.colour = &SurfaceTheme::inkMuted})),
       rows_(column()),
+      steps_(new KitStepper({}, true)),
       remarks_(new RemarkChips(
           u"table"_s, {u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s, u"Сүүлд гаргах"_s}, order,
-          [this] { return selected(); }, true)) {
+          [this] { return selected(); }, true, steps_)) {
     count_->setObjectName(u"table-new-count"_s);
     auto* head = row();
     head->gap(8)
         .add(new Label(u"Шинэ · илгээгээгүй"_s, {.size = 13, .weight = TextWeight::heavy}), 1)
         .add(count_);
+    steps_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
     column(this)->insets(10, 10).gap(8).add(head).add(hint_).add(rows_).add(remarks_);
 }
 
@@ -45,27 +47,21 @@ const OrderLine* NewLines::selected() const {
     return line && line->quantity > line->sentQuantity ? line : nullptr;
 }
 
-NewLines::Row NewLines::makeRow(const QString& productId) {
-    const QString key = u"table-new-"_s + productId;
-    Row made{new RowTile(key, rowStyles::saleLine, {}), new KitStepper(key, true)};
-    made.steps->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
-    made.steps->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
-    made.tile->addTrailing(made.steps);
-    made.tile->whenPressed([this, productId] { editOrder(order_, selectLine, productId); });
-    rows_->add(made.tile);
-    return made;
+RowTile* NewLines::makeRow(const QString& productId) {
+    auto* tile = new RowTile(u"table-new-"_s + productId, rowStyles::saleLine, {});
+    tile->whenPressed([this, productId] { editOrder(order_, selectLine, productId); });
+    rows_->add(tile);
+    return tile;
 }
 
-void NewLines::showRow(const Row& row, const UnsentLine& line) {
-    const QString id = line.line.product.id;
-    const QString note = line.line.note.isEmpty() ? QString() : u"– "_s + line.line.note;
-    row.tile->setContent({.title = line.line.product.name,
-                          .subtitle = withDots({stationOf_(line.line.product), note}),
-                          .value = formatMoney(line.amount())});
-    row.tile->setSelected(order_->selectedProductId == id);
-    row.steps->set(formatThousandths(line.quantity) + u'×',
-                   {.less = isPrinting_ ? nullptr : std::function<void()>([this, id] { less(id); }),
-                    .more = [this, id] { editOrder(order_, adjustOrderLineQuantity, id, 1); }});
+void NewLines::showSteps() {
+    const OrderLine* line = selected();
+    if (!line) return steps_->set(u"0×"_s, {});
+    const QString id = line->product.id;
+    steps_->setObjectName(u"table-new-"_s + id);
+    steps_->set(formatThousandths(line->quantity - line->sentQuantity) + u'×',
+                {.less = isPrinting_ ? nullptr : std::function<void()>([this, id] { less(id); }),
+                 .more = [this, id] { editOrder(order_, adjustOrderLineQuantity, id, 1); }});
 }
 
 // Only what the kitchen hasn't got goes away here.
@@ -83,22 +79,27 @@ void NewLines::refresh(bool isPrinting) {
     isPrinting_ = isPrinting;
     remarks_->setEnabled(!isPrinting);
     const auto lines = unsentLines(order_->lines);
-    std::map<QString, Row> now;
+    std::map<QString, RowTile*> now;
     for (const UnsentLine& line : lines) {
-        const QString& id = line.line.product.id;
-        const auto known = shown_.find(id);
-        const Row row = known == shown_.end() ? makeRow(id) : known->second;
-        showRow(row, line);
-        now.emplace(id, row);
+        const Product& product = line.line.product;
+        const auto known = shown_.find(product.id);
+        RowTile* tile = known == shown_.end() ? makeRow(product.id) : known->second;
+        tile->setContent(
+            {.title = product.name,
+             .subtitle = withDots({stationOf_(product), line.line.note}),
+             .value = u"%1×  %2"_s.arg(formatThousandths(line.quantity), formatMoney(line.amount()))});
+        tile->setSelected(order_->selectedProductId == product.id);
+        now.emplace(product.id, tile);
     }
-    for (const auto& [id, row] : shown_) {
+    for (const auto& [id, tile] : shown_) {
         if (now.contains(id)) continue;
-        row.tile->hide();
-        row.tile->deleteLater();
+        tile->hide();
+        tile->deleteLater();
     }
     shown_ = std::move(now);
     count_->setText(rowCountText(qint64(lines.size())));
     setShown(hint_, lines.empty());
+    showSteps();
 }
 
 }  // namespace zeq

@@ -22,12 +22,8 @@ class NewLines : public Surface {
     void refresh(bool isPrinting);
 
   private:
-    struct Row {
-        RowTile* tile;
-        KitStepper* steps;
-    };
-    Row makeRow(const QString& productId);
-    void showRow(const Row& row, const UnsentLine& line);
+    RowTile* makeRow(const QString& productId);
+    void showSteps();
     void less(const QString& productId);
     const OrderLine* selected() const;
 
@@ -36,7 +32,9 @@ class NewLines : public Surface {
     Label* count_;
     Label* hint_;
     class Box* rows_;
-    std::map<QString, Row> shown_;
+    std::map<QString, RowTile*> shown_;
+    /// For the chosen line, as the remarks are. In the lines a finger that chose one would take it away.
+    KitStepper* steps_;
     RemarkChips* remarks_;
     bool isPrinting_ = false;
 };

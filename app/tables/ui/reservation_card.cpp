@@ -10,6 +10,7 @@
 #include "app/kit/tables/list_column.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/reservation_editor.h"
+#include "app/tables/ui/table_dialogs.h"
 
 namespace zeq {
 
@@ -22,6 +23,14 @@ QString subtitleOf(const TablesModule& tables, const Reservation& reservation) {
         {table ? table->name : u"—"_s, reservationWhenText(reservation), labelOf(reservation.status)});
 }
 
+/// Before that nobody takes who stands there for these guests.
+constexpr auto earliestSeating = 12h;
+
+/// The table is kept for them now: whoever comes are they.
+bool isExpectedSoon(const Reservation& reservation) {
+    return now() >= reservation.startsAt - reservationHold;
+}
+
 /// The card's content. It follows the reservation wherever that is changed.
 class CardBody : public InspectorBody {
   public:
@@ -32,17 +41,20 @@ class CardBody : public InspectorBody {
         edit_ = button(u"reservation-edit"_s, u"Захиалга засах"_s);
         noShow_ = button(u"reservation-no-show"_s, u"Ирээгүй"_s);
         cancel_ = button(u"reservation-cancel-booking"_s, u"Цуцлах"_s);
-        open_ = button(u"reservation-open-table"_s, u"Ширээг нээх"_s);
+        const Reservation* reservation = book().find(id_);
+        seatsFirst_ = !reservation || !reservation->isBooked() || isExpectedSoon(*reservation);
+        const auto [first, second] = seatsFirst_ ? std::pair(seatKey, openKey) : std::pair(openKey, seatKey);
+        other_ = button(second.first, second.second);
         auto* actions = column();
-        actions->gap(8).add(&row()->gap(8).add(edit_, 1).add(open_, 1));
-        // One of them says below why it can't be pressed yet.
+        // Some of them say below why they can't be pressed yet.
+        actions->gap(8).add(&row()->gap(8).add(edit_, 1, Qt::AlignTop).add(other_, 1, Qt::AlignTop));
         actions->add(&row()->gap(8).add(noShow_, 1, Qt::AlignTop).add(cancel_, 1, Qt::AlignTop));
         auto* group = new InspectorSection(u"Урьдчилсан захиалга"_s);
         group->add(note_).add(facts_).add(holder(actions));
         add(group);
         footer_ = new InspectorFooter({.cancelKey = u"reservation-close"_s,
-                                       .saveLabel = u"Суулгах"_s,
-                                       .saveKey = u"reservation-seat"_s,
+                                       .saveLabel = first.second,
+                                       .saveKey = first.first,
                                        .cancelLabel = u"Хаах"_s});
         footer_->whenCancelled([this] { done_(); });
         refresh_.watch(book().list());
@@ -53,6 +65,9 @@ class CardBody : public InspectorBody {
 
   private:
     ReservationBook& book() const { return tables_.reservations(); }
+    using KeyAndLabel = std::pair<QString, QString>;
+    inline static const KeyAndLabel seatKey{u"reservation-seat"_s, u"Суулгах"_s};
+    inline static const KeyAndLabel openKey{u"reservation-open-table"_s, u"Ширээг нээх"_s};
     static KitButton* button(const QString& key, const QString& label) {
         auto* made = new KitButton(key, label, KitButtonTone::secondary);
         made->setSmallText(true);
@@ -84,11 +99,22 @@ class CardBody : public InspectorBody {
         const bool isMeant = co_await ask(this, std::move(question));
         if (isMeant) finish(book().end(id_, status));
     }
-    void openTable() {
+    /// For whoever stands there: they are counted as at any other table.
+    Task<> openTable() {
         const Reservation* reservation = book().find(id_);
-        if (!reservation) return;
-        const bool isOpen = !tables_.open().open(reservation->tableId);
-        finish(isOpen ? ReservationBook::Result() : Refusal{tableBusyText(), {}});
+        const DiningTable* found =
+            reservation ? tableWithId(*tables_.open().tables(), reservation->tableId) : nullptr;
+        if (!found) co_return;
+        const DiningTable table = *found;
+        GuestCount count;
+        if (!tables_.open().state()->isInUse(table.id) && !tables_.open().refusal()) {
+            const auto counted = co_await askGuestCount(this, table);
+            if (!counted) co_return;
+            count = *counted;
+        }
+        const TableResult error = tables_.open().open(table.id, count.guests);
+        const bool isTaken = error == TableError::tableTaken || error == TableError::registerBusy;
+        finish(!error ? ReservationBook::Result() : Refusal{isTaken ? tableBusyText() : labelOf(*error), {}});
     }
 
     void refresh() {
@@ -100,8 +126,10 @@ class CardBody : public InspectorBody {
         const QString status = labelOf(reservation.status);
         retitleWindowOf(this, reservation.guestName);
         resubtitleWindowOf(this, subtitleOf(tables_, reservation));
-        note_->setText(reservation.isBooked() ? u"Зочин ирвэл Суулгах: ширээ Касс дээр нээгдэнэ."_s
-                                              : u"Энэ захиалга %1. Өөрчлөхгүй."_s.arg(status));
+        note_->setText(!reservation.isBooked() ? u"Энэ захиалга %1. Өөрчлөхгүй."_s.arg(status)
+                       : seatsFirst_
+                           ? u"Зочин ирвэл Суулгах: ширээ Касс дээр нээгдэнэ."_s
+                           : u"Захиалсан зочин ирвэл Суулгах. Одоо ирсэн өөр зочинд Ширээг нээх."_s);
         std::vector<FactRow> facts{{u"Ширээ"_s, table ? table->name : u"—"_s},
                                    {u"Огноо, цаг"_s, reservationWhenText(reservation)},
                                    {u"Хүний тоо"_s, QString::number(reservation.partySize)},
@@ -117,8 +145,12 @@ class CardBody : public InspectorBody {
         noShow_->whenPressed(when(booked && !isAwaited, [this] { return end(ReservationStatus::noShow); }));
         cancel_->whenPressed(when(booked, [this] { return end(ReservationStatus::cancelled); }));
         if (isAwaited) minute_.set(30s, [this] { refresh_.ask(); });
-        open_->whenPressed(when(table && table->active, [this] { openTable(); }));
-        footer_->whenSaved(when(booked, [this] { finish(book().seat(id_)); }));
+        const bool isEarly = booked && now() < reservation.startsAt - earliestSeating;
+        const Work open = when(table && table->active, [this] { return openTable(); });
+        const Work seat = when(booked && !isEarly, [this] { finish(book().seat(id_)); });
+        other_->setBlocked(isEarly && !seatsFirst_ ? u"Өдөр нь болоогүй"_s : QString());
+        other_->whenPressed(seatsFirst_ ? open : seat);
+        footer_->whenSaved(seatsFirst_ ? seat : open);
     }
 
     TablesModule& tables_;
@@ -129,7 +161,9 @@ class CardBody : public InspectorBody {
     KitButton* edit_;
     KitButton* noShow_;
     KitButton* cancel_;
-    KitButton* open_;
+    /// Of "Суулгах" and "Ширээг нээх" the one that isn't the large button.
+    KitButton* other_;
+    bool seatsFirst_;
     InspectorFooter* footer_;
     Alarm minute_;
     Refresh refresh_;

@@ -1,20 +1,26 @@
 #include "app/tables/ui/sell_floor.h"
 
 #include "app/admin/sale_modes.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_page.h"
+#include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/kitchen/ui/kitchen_problems.h"
+#include "app/sale/business_day.h"
 #include "app/server/staff_access.h"
 #include "app/sync/follow_others.h"
 #include "app/sync/sync_messages.h"
+#include "app/tables/send_rounds.h"
 #include "app/tables/ui/floor_table_list.h"
 #include "app/tables/ui/held_table.h"
 #include "app/tables/ui/reservation_card.h"
@@ -29,6 +35,7 @@ namespace zeq {
 namespace {
 
 constexpr double railWidth = 300;
+const QString refusalKey = u"table-refused"_s;
 /// The floor hears of other tills every few seconds.
 constexpr auto longestSilence = 2min;
 
@@ -38,18 +45,15 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
     : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-tables"_s);
     auto* all = column();
-    all->gap(12).add(makeHead()).add(new KitchenProblems(host, u"tables"_s)).add(makeBody(), 1);
+    noDay_ = new KitMessageBanner(u"sell-floor-no-day"_s,
+                                  u"Өдөр нээгээгүй: ширээ захиална, зочин суулгахгүй."_s, Tone::news);
+    all->gap(12).add(makeHead()).add(noDay_).add(new KitchenProblems(host, u"tables"_s)).add(makeBody(), 1);
     floor_ = holder(all);
-    const auto leaveHeld = [this] {
+    held_ = new HeldTable(tables, host, [this] {
+        heldTableId_.clear();
         refresh_.ask();
-        return std::exchange(heldTableId_, {});
-    };
-    held_ = new HeldTable(
-        tables, [leaveHeld] { leaveHeld(); },
-        [this, leaveHeld] {
-            if (const auto error = tables_.open().openAsSeen(leaveHeld()))
-                showNotice(this, labelOf(*error), {.isError = true});
-        });
+    });
+    held_->whenRefused([this](TableError error) { tell(error); });
     column(this)->add(floor_, 1).add(held_, 1);
     // The tables stand behind everything that filters them: by Tab they are ten presses away.
     bindKey(this, Qt::Key_Down, [this] {
@@ -72,7 +76,7 @@ QWidget* SellFloor::makeHead() {
                            .hall = [=, this](int place) { refresh(hall_, hallNames_[place]); },
                            .reserve = [this] { return openReservationEditor(this, tables_); },
                            .takeAway = [this] { takeAway(); },
-                           .newTable = [this] { return openTable(firstFree_); }});
+                           .newTable = [this] { return seatAnywhere(); }});
     return head_;
 }
 
@@ -98,10 +102,13 @@ QWidget* SellFloor::makeBody() {
         [this](const QString& id) { action_.run([this, id] { return openTable(id); }, u"open a table"_s); });
     listPanel_ = new KitPaddedPanel(list_);
     reservations_ = new ReservationsList(tables_);
+    addTables_ = new KitButton(u"sell-tables-add"_s, u"Ширээ нэмэх"_s);
+    addTables_->whenPressed([this] { host_.write(OpenMenuChange{{}, u"settings.floorPlan"_s}); });
     empty_ = new KitEmptyState(u"sell-tables-empty"_s,
                                {.title = u"Ширээ алга."_s,
                                 .message = u"Тохиргоо → Танхим ба ширээ хэсэгт ширээ нэмнэ үү."_s,
-                                .icon = KitIconName::floorPlan});
+                                .icon = KitIconName::floorPlan},
+                               addTables_);
     auto* all = column();
     all->add(empty_, 1).add(planPart_, 1).add(listPanel_, 1).add(reservations_, 1);
     return holder(all);
@@ -112,9 +119,11 @@ void SellFloor::watchAll() {
     refresh_.watch(tables_.open().tables());
     refresh_.watch(tables_.reservations().list());
     refresh_.watch(tables_.staffNames());
+    refresh_.watch(host_.answer(KitchenStationsQuery{}));
     refresh_.watch(host_.answer(SignedInStaffQuery{}));
     watchPriceRules(refresh_, host_);
     refresh_.watch(host_.answer(SaleModeSetupQuery{}));
+    refresh_.watch(host_.answer(DayOpenQuery{}));
 }
 
 // The counter has a number for the guests, and its kitchen hears of what was paid.
@@ -139,7 +148,17 @@ std::optional<Tugriks> SellFloor::totalOf(const TablesState& state, const QStrin
     if (const TableOrderEntry* entry = state.orderOf(tableId))
         return priceOrder(entry->order, priceRules(host_)).due;
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
-    return order ? std::optional(order->total) : std::nullopt;
+    const bool isDue = order && !tables_.open().paidHereAt(tableId);
+    return isDue ? std::optional(order->total) : std::nullopt;
+}
+
+int SellFloor::forgottenLines(const TablesState& state, const QString& tableId) const {
+    const TableOrderEntry* entry = state.orderOf(tableId);
+    if (!entry) return 0;
+    const KitchenStations& stations = *host_.answer(KitchenStationsQuery{});
+    return int(std::ranges::count_if(unsentLines(entry->order.lines), [&](const UnsentLine& line) {
+        return !stations.of(line.line.product).isEmpty();
+    }));
 }
 
 int SellFloor::hallPlace(const std::vector<Hall>& halls) const {
@@ -164,10 +183,16 @@ void SellFloor::refresh() {
     const std::vector<Hall> halls = tablesByZone(tables);
     const bool hasTables = !halls.empty();
     setShown(empty_, !hasTables);
+    addTables_->setBlocked(permissionRefusal(host_, Permission::locationsWrite).value_or(QString()));
     setShown(planPart_, hasTables && mode_ == FloorMode::plan);
     setShown(listPanel_, hasTables && mode_ == FloorMode::list);
     setShown(reservations_, hasTables && mode_ == FloorMode::reservations);
     showHead(facts, tables, halls);
+    setShown(noDay_, hasTables && !*host_.answer(DayOpenQuery{}));
+    const bool mayOpenDay = !permissionRefusal(host_, Permission::shiftsManage);
+    noDay_->setAction(u"sell-floor-open-day"_s, mayOpenDay ? u"Өдөр нээх"_s : QString(), [this] {
+        host_.write(OpenMenuChange{{}, u"drawer"_s});
+    });
     if (hasTables && mode_ == FloorMode::plan) {
         const Hall& hall = halls[size_t(hallPlace(halls))];
         showPlan(facts, hall);
@@ -214,15 +239,18 @@ void SellFloor::showPlan(const FloorFacts& facts, const Hall& hall) {
     for (const DiningTable& table : hall.tables) {
         if (!passes(state, table)) continue;
         const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
+        QStringList lines = facts.linesOf(table);
+        const bool isPaidHere = state.orderElsewhere(table.id) && !total;
+        if (isPaidHere) lines = {state.heldByText(table.id), u"Энд төлсөн"_s};
         tiles.push_back({.table = table,
                          .place = places.at(table.id),
                          .status = facts.statusOf(table),
                          .face = {.name = table.name,
                                   .isRound = table.shape == TableShape::round,
-                                  .lines = facts.linesOf(table),
+                                  .lines = std::move(lines),
                                   .total = total ? formatMoney(*total) : QString(),
                                   .waiter = tables_.waiterOf(table.id)},
-                         .flag = facts.flagOf(table)});
+                         .flag = facts.flagOf(table, forgottenLines(state, table.id))});
     }
     setShown(plan_, !tiles.empty());
     setShown(nothing_, tiles.empty());
@@ -286,8 +314,20 @@ void SellFloor::showList(const FloorFacts& facts, const std::vector<Hall>& halls
 }
 
 void SellFloor::openOnThisTill(const QString& tableId, std::optional<int> guests) {
-    if (const auto error = tables_.open().open(tableId, guests))
-        showNotice(this, labelOf(*error), {.isError = true});
+    const auto error = tables_.open().open(tableId, guests);
+    error ? tell(*error) : showNotice(this, {}, {.key = refusalKey});
+}
+
+void SellFloor::tell(TableError error) {
+    NoticeKind kind{.isError = true, .key = refusalKey};
+    const SaleModeSetup& modes = *host_.answer(SaleModeSetupQuery{});
+    const SaleMode counter = modes.has(SaleMode::counter) ? SaleMode::counter : SaleMode::registerSale;
+    if (error == TableError::registerBusy && modes.has(counter)) {
+        kind.persistent = true;
+        kind.offer = std::make_shared<NoticeOffer>(
+            labelOf(counter), [this, counter] { host_.answer(ChosenSaleModeState{}).set(counter); });
+    }
+    showNotice(this, labelOf(error), kind);
 }
 
 Task<> SellFloor::openTable(QString tableId) {
@@ -315,10 +355,19 @@ Task<> SellFloor::openTable(QString tableId) {
         co_await openReservationCard(this, tables_, id);
         co_return;
     }
+    co_await seatGuests(table);
+}
+
+Task<> SellFloor::seatAnywhere() {
+    const DiningTable* table = tableWithId(*tables_.open().tables(), firstFree_);
+    if (table) co_await seatGuests(*table);
+}
+
+Task<> SellFloor::seatGuests(DiningTable table) {
     // Nobody counts guests for a refusal.
-    if (open.isRegisterBusy()) co_return openOnThisTill(tableId, {});
+    if (tables_.open().refusal()) co_return openOnThisTill(table.id, {});
     const auto count = co_await askGuestCount(this, table);
-    if (count) openOnThisTill(tableId, count->guests);
+    if (count) openOnThisTill(table.id, count->guests);
 }
 
 void SellFloor::arrange() {

@@ -11,7 +11,9 @@ namespace zeq {
 class Box;
 class FloorTableList;
 class HeldTable;
+class KitButton;
 class KitEmptyState;
+class KitMessageBanner;
 class Label;
 class ReservationsList;
 class SellFloorPlan;
@@ -46,10 +48,17 @@ class SellFloor : public QWidget {
     std::optional<Instant> heardUntil() const;
     std::optional<QString> ownStaffId() const;
     std::optional<Tugriks> totalOf(const TablesState& state, const QString& tableId) const;
+    /// That a kitchen should have and hasn't.
+    int forgottenLines(const TablesState& state, const QString& tableId) const;
     int hallPlace(const std::vector<Hall>& halls) const;
     void takeAway();
+    /// Shows who has booked the table for later, before anybody sits down there.
     Task<> openTable(QString tableId);
+    Task<> seatAnywhere();
+    Task<> seatGuests(DiningTable table);
     void openOnThisTill(const QString& tableId, std::optional<int> guests);
+    /// Why a table stays as it is, and the way to what stands in between.
+    void tell(TableError error);
 
     TablesModule& tables_;
     const Host& host_;
@@ -62,7 +71,9 @@ class SellFloor : public QWidget {
     QString firstFree_;
 
     FloorHead* head_;
+    KitMessageBanner* noDay_;
     KitEmptyState* empty_;
+    KitButton* addTables_;
     Label* nothing_;
     Box* planRow_;
     QWidget* planPart_;

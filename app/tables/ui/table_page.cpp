@@ -5,10 +5,13 @@
 #include "app/kit/overlays/notices.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/tables/ui/bill_screen.h"
+#include "app/tables/ui/leave_table.h"
 #include "app/tables/ui/sell_floor.h"
 #include "app/tables/ui/table_order_screen.h"
 
 namespace zeq {
+
+static const QString servedTwice = u"table-served-twice"_s;
 
 TablePage::TablePage(TablesModule& tables, Host& host, QWidget* parent)
     : QWidget(parent),
@@ -35,13 +38,25 @@ void TablePage::tellLost() {
     const OpenTables& open = tables_.open();
     const DiningTable* table = tableWithId(*open.tables(), *open.lost());
     if (!table) return;
-    const QString text = u"Ширээ %1: %2. Зочдоо өөр ширээнд суулгана уу."_s;
-    showNotice(this, text.arg(table->name, open.state()->heldByText(table->id)), {.isError = true});
+    const QString what = u"Ширээ %1: %2. "_s.arg(table->name, open.state()->heldByText(table->id));
+    const bool isCurrent = *open.current() && (*open.current())->id == table->id;
+    if (!isCurrent && !open.state()->orderOf(table->id))
+        return showNotice(this, what + u"Зочдоо өөр ширээнд суулгана уу."_s, {.isError = true});
+    NoticeKind kind{.isError = true, .persistent = true, .key = servedTwice};
+    if (isCurrent) {
+        kind.offer = std::make_shared<NoticeOffer>(u"← Танхим"_s, [this] {
+            pay_.run([this] { return leaveCurrentTable(this, host_); }, u"leave a table"_s);
+        });
+    }
+    showNotice(this, what + u"Тэнд захиална уу: энд бол хоёр тооцоо болно."_s, kind);
 }
 
 void TablePage::refresh() {
     const auto& current = *tables_.open().current();
-    if (!current) return show(floor_);
+    if (!current) {
+        showNotice(this, {}, {.key = servedTwice});
+        return show(floor_);
+    }
     const auto pay = [this] { pay_.run([this] { return payFlow_.payCurrentOrder(); }, u"pay a table"_s); };
     if (current->showsBill) {
         if (!bill_) {

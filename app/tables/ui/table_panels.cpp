@@ -1,5 +1,6 @@
 #include "app/tables/ui/table_panels.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/choice_rows.h"
@@ -27,14 +28,26 @@ QString currentName(const TablesModule& tables, const QString& behind) {
     return current && !current->name.isEmpty() ? current->name + behind : QString();
 }
 
+/// What has to be known before a table is taken; none: nothing.
+std::optional<Question> cautionOf(const TableOffer& offer) {
+    if (offer.caution.isEmpty()) return {};
+    return Question{.title = u"Ширээ "_s + offer.table.name,
+                    .confirm = u"Энэ ширээг авах"_s,
+                    .message = offer.caution,
+                    .key = u"table-caution"_s};
+}
+
 /// The tables that something can go to or come from; what stands in the way is said or asked first.
 class TableChoice : public QWidget {
   public:
+    using Asks = std::function<std::optional<Question>(const TableOffer&)>;
+
     TableChoice(const QString& name, TablesModule& tables, TableNeed need,
-                std::function<void(const DiningTable&)> chosen)
+                std::function<void(const DiningTable&)> chosen, Asks asks = cautionOf)
         : tables_(tables),
           need_(need),
           chosen_(std::move(chosen)),
+          asks_(std::move(asks)),
           tiles_(new TableTiles(name, [this](const TableOffer& offer) { take(offer); })),
           action_(this),
           refresh_(this, [this] { refresh(); }) {
@@ -55,21 +68,21 @@ class TableChoice : public QWidget {
     }
     void take(const TableOffer& offer) {
         // What can't be taken is told by the refusal.
-        if (offer.caution.isEmpty() || !offer.canTake) return chosen_(offer.table);
-        action_.run([this, offer] { return takeWithCare(offer); });
+        auto question = offer.canTake ? asks_(offer) : std::nullopt;
+        if (!question) return chosen_(offer.table);
+        action_.run([this, table = offer.table, question = *std::move(question)] {
+            return takeWithCare(table, question);
+        });
     }
-    Task<> takeWithCare(TableOffer offer) {
-        Question question{.title = u"Ширээ "_s + offer.table.name,
-                          .confirm = u"Энэ ширээг авах"_s,
-                          .message = offer.caution,
-                          .key = u"table-caution"_s};
+    Task<> takeWithCare(DiningTable table, Question question) {
         const bool isMeant = co_await ask(this, std::move(question));
-        if (isMeant) chosen_(offer.table);
+        if (isMeant) chosen_(table);
     }
 
     TablesModule& tables_;
     TableNeed need_;
     std::function<void(const DiningTable&)> chosen_;
+    Asks asks_;
     TableTiles* tiles_;
     Action action_;
     Refresh refresh_;
@@ -233,6 +246,19 @@ static QString otherDiscountText(const OpenTables& tables, const DiningTable& jo
         formatPercent(stays), joins.name, formatPercent(entry->order.discount));
 }
 
+/// Two bills that became one are parted dish by dish only.
+static Question mergeQuestion(const TablesModule& tables, const Host& host, const DiningTable& joins) {
+    const auto sum = [&](const QString& name, const SaleOrder& order) {
+        return withDots({name, formatMoney(priceOrder(order, priceRules(host)).due)});
+    };
+    const TableOrderEntry* entry = tables.open().state()->orderOf(joins.id);
+    return {.title = u"Хоёр тооцоог нэгтгэх үү?"_s,
+            .confirm = u"Нэгтгэх"_s,
+            .message = sum(joins.name, entry ? entry->order : SaleOrder()) + u" → "_s +
+                       sum(currentName(tables, {}), *host.answer(CurrentOrderState{})),
+            .key = u"table-merge-question"_s};
+}
+
 Task<> openMergeTablesPanel(const QWidget* from, TablesModule& tables, const Host& host) {
     const auto build = [&tables, &host](const Answer<Done>& answer) -> KitPanelWindow::Content {
         auto* body = new QWidget;
@@ -243,7 +269,10 @@ Task<> openMergeTablesPanel(const QWidget* from, TablesModule& tables, const Hos
             if (!told.isEmpty()) showNotice(body, told, {.persistent = true});
             answer({});
         };
-        column(body)->add(new TableChoice(u"table-merge"_s, tables, TableNeed::inUse, merge), 1);
+        const auto question = [&tables, &host](const TableOffer& offer) {
+            return std::optional(mergeQuestion(tables, host, offer.table));
+        };
+        column(body)->add(new TableChoice(u"table-merge"_s, tables, TableNeed::inUse, merge, question), 1);
         return {.body = body, .footer = closeFooter(u"table-merge-close"_s, answer)};
     };
     co_await showTablePanel(from, u"table-merge-panel"_s, u"Ширээ нэгтгэх"_s,

@@ -1,5 +1,6 @@
 #include "app/tables/ui/table_ticket.h"
 
+#include <QCoreApplication>
 #include <QScrollBar>
 
 #include "app/checkout/checkout.h"
@@ -8,6 +9,7 @@
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/popup_list.h"
+#include "app/kitchen/kitchen_routes.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/sale/sale_texts.h"
@@ -35,7 +37,8 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget*
       paying_(host.answer(OrderBeingPaidQuery{})),
       calls_(std::move(calls)),
       rounds_(holder(&column()->gap(10))),
-      new_(new NewLines(order(), [this](const Product& product) { return stationOf(product); })),
+      new_(new NewLines(order(),
+                        [this](const Product& product) { return stationText(host_, stationOf(product)); })),
       action_(this),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"table-ticket"_s);
@@ -151,7 +154,10 @@ void TableTicket::showHead(const QString& tableId) {
         return std::vector<PopupRow>{
             {.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
             {.key = u"table-more-move-line"_s, .text = u"Мөр шилжүүлэх"_s, .enabled = hasLines},
-            {.key = u"table-more-free"_s, .text = u"Зочид явсан"_s, .enabled = !hasLines}};
+            {.key = u"table-more-free"_s,
+             .text = u"Зочид явсан"_s,
+             .enabled = !hasLines,
+             .subtitle = hasLines ? u"Эхлээд төлүүлнэ эсвэл хоолыг нь цуцална"_s : QString()}};
     };
     const auto choose = [this, tableId](int place) {
         if (place == 2) return tables_.open().free(tableId);
@@ -188,8 +194,9 @@ void TableTicket::showRounds() {
         std::vector<QWidget*> rows;
         for (const SendRound::Entry& entry : round.entries) {
             const QString prefix = u"table-sent-%1-%2"_s.arg(i).arg(entry.line.product.id);
-            const SentLine line{prefix,        entry.line.product.name, entry.line.note,
-                                entry.station, entry.quantity,          refusal_};
+            const SentLine line{prefix,          entry.line.product.name,
+                                entry.line.note, stationText(host_, entry.station),
+                                entry.quantity,  refusal_};
             const SentLineActions actions{
                 [this, entry, at = round.at](Thousandths quantity, const QString& remark) {
                     action_.run([=, this] { return takeBack(entry, at, quantity, remark); });
@@ -198,7 +205,9 @@ void TableTicket::showRounds() {
             rows.push_back(sentLineMenu(line, quantityMark(prefix + u"-qty"_s, entry.quantity), actions));
         }
         const QString key = u"table-round-%1"_s.arg(i);
-        const GroupHead head{round.title(), key, round.stations(), key + u"-stations"_s};
+        const QString stations = round.stations();
+        const GroupHead head{round.title(), key, stations.isEmpty() ? noStationText : stations,
+                             key + u"-stations"_s};
         static_cast<Box*>(rounds_->layout())->add(lineGroup(key + u"-card"_s, head, rows));
     }
     setShown(rounds_, !shown_.empty());
@@ -235,7 +244,9 @@ QString TableTicket::stationCounts() const {
     QStringList texts;
     for (const auto& [station, count] : counts)
         texts << u"%1 %2"_s.arg(station).arg(count);
-    return texts.isEmpty() ? QString() : u"→ "_s + texts.join(u", "_s);
+    if (texts.isEmpty())
+        return unsentLines(order()->lines).empty() ? QString() : u"· "_s + noStationText.toLower();
+    return u"→ "_s + texts.join(u", "_s);
 }
 
 void TableTicket::showFoot(const QString& tableId) {
@@ -268,14 +279,17 @@ void TableTicket::sendToKitchen() {
 
 Task<> TableTicket::send() {
     if (isBusy() || unsentLines(order()->lines).empty()) co_return;
-    co_await host_.carryOut(SendTableOrderToKitchenCommand());
+    co_await sendOrderToKitchen(this, host_);
 }
 
 void TableTicket::showLatest() {
     refresh_.runNow();
-    QMetaObject::invokeMethod(
-        scroll_, [this] { scroll_->verticalScrollBar()->setValue(scroll_->verticalScrollBar()->maximum()); },
-        Qt::QueuedConnection);
+    const auto scroll = [this] {
+        // The list is as long as it was until its rows have their places.
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        scroll_->verticalScrollBar()->setValue(scroll_->verticalScrollBar()->maximum());
+    };
+    QMetaObject::invokeMethod(scroll_, scroll, Qt::QueuedConnection);
 }
 
 }  // namespace zeq

@@ -56,10 +56,11 @@ Task<std::optional<QString>> pickVoidReason(const QWidget* from, const Host& hos
         auto* cancel = new KitButton(u"kitchen-void-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* confirm = new KitButton(u"kitchen-void-confirm"_s, u"Цуцлах"_s, KitButtonTone::danger);
-        confirm->setEnabled(!needsReason);
-        auto* reasons = new ReasonChips(what, [confirm, needsReason](const QString& reason) {
-            confirm->setEnabled(!needsReason || !reason.isEmpty());
-        });
+        const auto allow = [confirm, needsReason](const QString& reason) {
+            confirm->setBlocked(needsReason && reason.isEmpty() ? u"Шалтгаан сонгоно уу"_s : QString());
+        };
+        allow({});
+        auto* reasons = new ReasonChips(what, allow);
         confirm->whenPressed([answer, reasons] { answer(QString(reasons->chosen())); });
         return new KitDialogFrame(u"kitchen-void-dialog"_s, u"Илгээсэн мөр цуцлах уу?"_s, reasons,
                                   {cancel, confirm});

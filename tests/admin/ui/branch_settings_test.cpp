@@ -80,10 +80,11 @@ TEST(ServiceChargePage, NeedsARateAndTheServiceThatStandsForIt) {
                                                .active = true});
         co_return u"table"_s;
     };
-    const auto canBeFiled = [&](const Product& service) {
-        return service.id != u"table" || opened.contains(u"table"_s);
+    const auto filingProblem = [&](const Product& service) {
+        const bool lacksCode = service.id == u"table" && !opened.contains(u"table"_s);
+        return lacksCode ? std::optional(u"Код алга."_s) : std::nullopt;
     };
-    ShownStage shown(new ServiceChargePage(business.branches, business.host, {open, canBeFiled}),
+    ShownStage shown(new ServiceChargePage(business.branches, business.host, {open, filingProblem}),
                      {1366, 768});
     shown.press(u"service-charge-on"_s);
     for (const auto& wrong : {u"31"_s, u"12.55"_s, u"0"_s}) {

@@ -64,8 +64,8 @@ std::optional<QString> FingerEvening::freeTable(Finger& waiter) {
 
 void FingerEvening::clean(Finger& waiter) {
     business_.synchronise();
-    const std::set<QString> dirty = waiter.till()->tables().open().state()->toClean;
-    for (const QString& table : dirty) {
+    const auto dirty = waiter.till()->tables().open().state()->toClean;
+    for (const auto& [table, since] : dirty) {
         if (!waiter.sees(u"sell-table-"_s + table)) continue;
         waiter.tap(u"sell-table-"_s + table);
         waiter.tap(u"cleaning-done"_s);
@@ -184,6 +184,7 @@ void FingerEvening::mergeTables(Party& party) {
     party.waiter->tap(u"table-more"_s);
     party.waiter->tap(u"table-more-merge"_s);
     party.waiter->tap(u"table-merge-row-"_s + other->tableId);
+    party.waiter->tap(u"question-yes"_s);
     parties_.erase(other);
 }
 

@@ -9,6 +9,7 @@
 #include "app/catalog/catalog_module.h"
 #include "app/database/mirrors.h"
 #include "app/database/stored_row.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
@@ -443,6 +444,7 @@ TEST_F(TwoEditors, ReservationsAreChangedByBothAndPromisedOnce) {
 /// The claim waited, and its guests have paid and gone: nobody may hold the table for ever.
 TEST_F(TwoEditors, ATableIsFreeOnceItsGuestsHaveLeft) {
     const QString table = sampleId(u"table-4"_s);
+    second->drawer().openDay(Tugriks());
     business.server().judge(u"table.claim"_s, u"deferred"_s, u"later"_s);
     second.line().state = PlayedLine::down;
     EXPECT_FALSE(second->tables().open().open(table));

@@ -72,6 +72,7 @@ TEST_P(TwoWaiters, WhoStaysKeepsTheTableWhenTheOthersLeave) {
     tables(2).leave();
     till(2).line().state = PlayedLine::up;
     lookAround(1min);
+    EXPECT_EQ(*tables(2).lost(), table_) << "the guests would get two bills";
     EXPECT_EQ(holder(), 1);
     pay(1);
     lookAround(1min);

@@ -11,7 +11,7 @@ using testing::Contains;
 TEST(BillPaper, LeavesOutWhatThereIsNot) {
     BillPaperData bill{.branchName = u"Төв салбар"_s,
                        .branchAddress = u"Сөүлийн гудамж 3"_s,
-                       .tableName = u"Ширээ 7"_s,
+                       .tableName = u"7"_s,
                        .printTime = u"12:05"_s,
                        .guests = 4,
                        .waiter = u"Сараа"_s,
@@ -23,7 +23,7 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
     EXPECT_EQ(
         linesOf(billPaper(bill, {})),
         (QStringList{u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"ТООЦОО"_s, u"Төлбөрийн баримт биш"_s,
-                     u"Ширээ 7 · 4 зочин | 12:05"_s, u"Ажилтан: Сараа"_s, u"2 × Хуушуур | 9 000"_s,
+                     u"Ширээ: 7 · 4 зочин | 12:05"_s, u"Ажилтан: Сараа"_s, u"2 × Хуушуур | 9 000"_s,
                      u"Шөл | 12 500"_s, u"Дүн | 21 500"_s, u"Хөнгөлөлт 10% | -2 150"_s,
                      u"Үйлчилгээ 5% | 968"_s, u"Төлөх | 20 318₮"_s, u"QR ба И-баримт төлсний дараа."_s}));
     keepPicture(u"bill-80"_s, billPaper(bill, {}));
@@ -33,6 +33,6 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
     bill.waiter.reset();
     bill.discount.reset();
     const QStringList lines = linesOf(billPaper(bill, {}));
-    EXPECT_THAT(lines, Contains(u"Ширээ 7 | 12:05"_s));
+    EXPECT_THAT(lines, Contains(u"Ширээ: 7 | 12:05"_s));
     EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
 }

@@ -23,6 +23,7 @@ TEST(NewLines, LessTakesAWholeOneOfWhatIsNew) {
         SaleOrder taken;
         taken.lines.push_back({.product = product, .quantity = Thousandths(each.ordered)});
         taken.lines[0].sentQuantity = Thousandths(each.sent);
+        taken.selectedProductId = product.id;
         order.set(taken);
         auto* lines = new NewLines(order, [](const Product&) { return QString(); });
         ShownStage window(lines, {600, 768});

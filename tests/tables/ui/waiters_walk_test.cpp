@@ -11,6 +11,7 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_numbers.h"
+#include "app/sale/business_day.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -46,25 +47,36 @@ class WaitersWalk : public SellingWindow {
         key(Qt::Key_Return);
         waitToSee(u"sale-result"_s);
     }
+    void beginDay() {
+        if (!*till->host().answer(DayOpenQuery{})) openDay();
+    }
+    /// What is new on the current table's order.
+    void sentToKitchen(const QString& station, milliseconds ago) {
+        MarkKitchenSentChange sent{{}, current(), {}};
+        for (const OrderLine& line : order()->lines)
+            sent.sends[line.product.id] = {now() - ago, line.quantity, station, {}};
+        till->host().write(sent);
+    }
     void openFloor() {
-        openDay();
+        beginDay();
         till->host().answer(ChosenSaleModeState{}).set(SaleMode::table);
         tap(u"menu-sell"_s);
     }
     /// A table in each of its states.
     void fillFloor() {
+        beginDay();
         EXPECT_FALSE(tables().open(table(1), 2));
         add(u"Сүүтэй цай", 2000);
+        sentToKitchen(u"Бар"_s, 7min);
         EXPECT_FALSE(tables().open(table(4), 4));
         add(u"Сүүтэй цай", 3000);
         add(u"Улаан дарс 0.75 л", 1000);
+        sentToKitchen(u"Гал тогоо"_s, 24min);
         EXPECT_FALSE(tables().open(table(5), 3));
         add(u"Сүүтэй цай", 1000);
         tables().setBillRequested(table(5), true);
         tables().leave();
         Database& database = till->database();
-        database.put(LocalTableSendRow{table(4), u"Гал тогоо"_s, now() - 24min, 2});
-        database.put(LocalTableSendRow{table(1), u"Бар"_s, now() - 7min, 1});
         MirrorTableStateRow other;
         other.id = u"other"_s;
         other.tableId = table(7);
@@ -193,6 +205,9 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
     const BranchPolicies& rules =
         *till->host().answer(BranchPoliciesQuery{{}, till->host().answer(CurrentBranchQuery{})->id});
     EXPECT_EQ(rules.serviceChargeProductId, service->id);
+    // Who tidies the catalogue changes nobody's bill.
+    till->database().run("UPDATE mirror_products SET active = 0 WHERE id = ?", service->id);
+    EXPECT_TRUE(priceRules(till->host()).serviceCharge);
 }
 
 TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
@@ -215,11 +230,49 @@ TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
     EXPECT_TRUE(notices.back().text.startsWith(u"Ширээ 3: "_s)) << notices.back().text.toStdString();
 }
 
+TEST_F(WaitersWalk, LunchGuestsLeaveTheEveningsBookingAlone) {
+    openFloor();
+    const Instant evening = startOfDay(today()) + 19h;
+    EXPECT_FALSE(till->tables().reservations().book(
+        {.tableId = table(3), .guestName = u"Болд"_s, .startsAt = evening, .partySize = 2}));
+    settle();
+    tap(u"sell-table-"_s + table(3));
+    picture(u"tables-05-booked-later"_s, shapes());
+    tap(u"reservation-open-table"_s);
+    tap(u"guests-2"_s);
+    EXPECT_EQ(current(), table(3));
+    EXPECT_EQ(tables().state()->occupancyOf(table(3))->guests, 2);
+    EXPECT_TRUE(till->tables().reservations().list()->back().isBooked());
+}
+
+TEST_F(WaitersWalk, AnotherTillsDeadOrderIsPaidHere) {
+    fillFloor();
+    openFloor();
+    tap(u"sell-table-"_s + table(7));
+    tap(u"held-pay-here"_s);
+    picture(u"tables-04-held-question"_s, shapes());
+    tap(u"question-yes"_s);
+    EXPECT_EQ(current(), table(7));
+    EXPECT_EQ(order()->lines.size(), 1u);
+    picture(u"tables-04-held-paid-here"_s);
+}
+
+TEST_F(WaitersWalk, TablesAreBookedBeforeTheDayIsOpened) {
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::table);
+    tap(u"menu-sell"_s);
+    EXPECT_TRUE(shows(u"sell-reserve"_s));
+    tap(u"sell-table-"_s + table(3));
+    EXPECT_EQ(current(), QString());
+    picture(u"tables-00-no-day"_s, shapes());
+    tap(u"sell-floor-open-day"_s);
+    EXPECT_FALSE(shows(u"sell-tables"_s));
+}
+
 TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     fillFloor();
     openFloor();
     tap(u"sell-table-"_s + table(7));
-    EXPECT_FALSE(shows(u"held-open-here"_s));
+    EXPECT_TRUE(shows(u"held-open-here"_s)) << "the other till may be dead";
     server.stop();
     until([&] { return !till->sync().pull().status()->isRunning; });
     SyncPullStateRow heard = *till->database().find<SyncPullStateRow>(1);
@@ -401,6 +454,8 @@ TEST_F(WaitersWalk, WhoeverJoinsABillHearsOfItsDiscount) {
     tap(u"table-more"_s);
     tap(u"table-more-merge"_s);
     tap(u"table-merge-row-"_s + table(1));
+    picture(u"tables-33-merge"_s, shapes());
+    tap(u"question-yes"_s);
     EXPECT_EQ(layerOf(window->focusWidget()).notices()->back().text,
               u"Нэгтгэсэн тооцооны хөнгөлөлт 0%. Ширээ 1: 10% байсан."_s);
     picture(u"tables-33-merged"_s);

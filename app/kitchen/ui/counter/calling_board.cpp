@@ -10,6 +10,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/ui/counter/number_grid.h"
+#include "app/kitchen/ui/kitchen_problems.h"
 
 namespace zeq {
 
@@ -39,23 +40,40 @@ CallingBoard::CallingBoard(const Host& host, QWidget* parent)
     columns->gap(12)
         .add(cardOf(u"counter-preparing"_s, u"Бэлтгэж байна"_s, preparing_), 1)
         .add(cardOf(u"counter-ready"_s, u"Бэлэн · дуудах"_s, ready_), 1);
-    column(this)->gap(12).add(top).add(columns, 1);
+    column(this)->gap(12).add(top).add(new KitchenProblems(host, u"counter"_s)).add(columns, 1);
     refresh_.watch(host.answer(ActiveOrderNumbersQuery{}));
+    refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh();
 }
 
-CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
+NumberGrid* CallingBoard::makeGrid(const QString& key) {
     const auto moveOn = [this](const OrderNumber& number) {
         const bool isReady = number.state == OrderNumberState::ready;
         host_.write(SetOrderNumberStateChange{
             {}, number.id, isReady ? OrderNumberState::handed : OrderNumberState::ready});
     };
-    auto* grid = new NumberGrid(key + u"-grid"_s, moveOn);
+    auto* grid = new NumberGrid(key, moveOn);
     grid->whenPartHeld([this, grid](int place) {
         action_.run([this, number = grid->number(place)] { return cancel(number); });
     });
-    return {grid, new Pill(PillLook::badge, {}, Tone::plain, key + u"-count"_s), new ScrollBox(grid),
-            paragraph(u"Дугаар алга"_s, {.size = 16, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)};
+    return grid;
+}
+
+CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
+    NumberGrid *grid = makeGrid(key + u"-grid"_s), *oldest = makeGrid(key + u"-oldest"_s);
+    auto* below = column();
+    below->gap(4)
+        .insets(0, 0, ScrollBox::gutter, 0)
+        .add(new Label(u"Удаан хүлээсэн"_s,
+                       {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted}))
+        .add(oldest);
+    return {grid,
+            new Pill(PillLook::badge, {}, Tone::plain, key + u"-count"_s),
+            new ScrollBox(grid),
+            paragraph(u"Дугаар алга"_s, {.size = 16, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter),
+            holder(below),
+            oldest,
+            new QWidget};
 }
 
 QWidget* CallingBoard::cardOf(const QString& key, const QString& title, const Column& column) {
@@ -63,8 +81,10 @@ QWidget* CallingBoard::cardOf(const QString& key, const QString& title, const Co
     head->gap(10)
         .add(new Label(title, {.size = 20, .weight = TextWeight::heavy}, {.fit = TextFit::shrink}), 1)
         .add(column.count, 0, Qt::AlignVCenter);
+    zeq::column(column.place)->gap(10).add(column.scroll, 1).add(column.empty, 1).add(column.oldest);
+    whenReshaped(column.place, [this] { refresh_.ask(); });
     auto* card = new KitCard(KitCardSize::large, key);
-    zeq::column(card)->insets(12).gap(10).add(head).add(column.scroll, 1).add(column.empty, 1);
+    zeq::column(card)->insets(12).gap(10).add(head).add(column.place, 1);
     return card;
 }
 
@@ -82,6 +102,13 @@ void CallingBoard::refresh() {
     }
     std::ranges::stable_sort(preparing, std::greater(), &OrderNumber::createdAt);
     std::ranges::stable_sort(ready, std::greater(), &OrderNumber::readySince);
+    QStringList unprinted;
+    for (const KitchenDispatchEntry& entry : host_.answer(KitchenDispatchQuery{})->entries) {
+        // "№А47"
+        if (entry.source == u"counter" && entry.isProblem()) unprinted << entry.ticket.mid(1);
+    }
+    for (NumberGrid* grid : {preparing_.grid, preparing_.oldestGrid})
+        grid->setUnprinted(unprinted);
     show(preparing_, std::move(preparing));
     show(ready_, std::move(ready));
     if (isVisible()) minute_.set(15s, [this] { refresh_.ask(); });
@@ -91,7 +118,18 @@ void CallingBoard::show(const Column& column, std::vector<OrderNumber> numbers) 
     column.count->setText(QString::number(numbers.size()), Tone::plain);
     setShown(column.scroll, !numbers.empty());
     setShown(column.empty, numbers.empty());
-    column.grid->setNumbers(std::move(numbers), &column == &ready_ ? seenPreparing_ : std::set<QString>());
+    const NumberRoom room = NumberRoom::of(lookOf(this).units(QSizeF(column.place->size())));
+    std::vector<OrderNumber> oldest;
+    // A place that was never shown has no size yet.
+    if (room.rows > 0 && numbers.size() > room.tiles()) {
+        const auto first = numbers.end() - room.columns;
+        oldest.assign(first, numbers.end());
+        numbers.erase(first, numbers.end());
+    }
+    setShown(column.oldest, !oldest.empty());
+    const std::set<QString> fresh = &column == &ready_ ? seenPreparing_ : std::set<QString>();
+    column.grid->setNumbers(std::move(numbers), fresh);
+    column.oldestGrid->setNumbers(std::move(oldest), fresh);
 }
 
 Task<> CallingBoard::cancel(OrderNumber number) {

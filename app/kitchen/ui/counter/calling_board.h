@@ -14,7 +14,8 @@ class Label;
 class NumberGrid;
 class Pill;
 
-/// Today's paid orders: those being prepared, and those that are called out. A tap moves a number on.
+/// Paid orders: those being prepared, and those that are called out, the newest first. Where they are too
+/// many to show, whoever has waited longest stands below the others. A tap moves a number on.
 class CallingBoard : public QWidget {
     Q_OBJECT
   public:
@@ -29,9 +30,15 @@ class CallingBoard : public QWidget {
         Pill* count;
         QScrollArea* scroll;
         Label* empty;
+        /// Of those that don't show otherwise.
+        QWidget* oldest;
+        NumberGrid* oldestGrid;
+        /// What the numbers stand in.
+        QWidget* place = nullptr;
     };
+    NumberGrid* makeGrid(const QString& key);
     Column makeColumn(const QString& key);
-    static QWidget* cardOf(const QString& key, const QString& title, const Column& column);
+    QWidget* cardOf(const QString& key, const QString& title, const Column& column);
     void refresh();
     void show(const Column& column, std::vector<OrderNumber> numbers);
     Task<> cancel(OrderNumber number);

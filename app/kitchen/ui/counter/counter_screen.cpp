@@ -8,13 +8,17 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
+#include "app/kitchen/kitchen_routes.h"
 #include "app/kitchen/ui/counter/calling_board.h"
 #include "app/kitchen/ui/counter/ticket_head.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/dish_menu.h"
+#include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/menu_and_order.h"
 #include "app/sale/ui/remark_chips.h"
+#include "app/sync/follow_others.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -55,6 +59,7 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
     all_ = new MenuAndOrder(u"counter"_s, {categories_, menu_, makeOrder(cart), makeSum(std::move(dialogs))},
                             {400, 0.38});
     column(this)->add(all_, 1);
+    bindKey(this, Qt::Key_F7, [cart] { cart->showReceipts(); });
     bindKey(this, Qt::Key_F8, [cart] { cart->clear(); });
     numbers_->setSmallText(true);
     numbers_->whenPressed([&host] { showBoard(host); });
@@ -74,6 +79,8 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
         categories_->setCategory(id);
         menu_->setCategory(id);
     });
+    bindKey(this, Qt::Key_F4, [this] { keys_.run([this] { return hold(); }); });
+    bindKey(this, Qt::Key_F6, [this] { keys_.run([this] { return resume(); }); });
     bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { menu_->search()->focusAnew(); });
 }
@@ -101,9 +108,13 @@ CounterScreen::~CounterScreen() {
 
 CartWork CounterScreen::cartWork(CartDialogs dialogs) {
     return {.pay = [this] { return pay(); },
+            .hold = [this] { return hold(); },
+            .showHeld = [this] { return resume(); },
             .open = [this] { all_->showOrder(true); },
             .refocus = [this] { refocus(); },
             .payText = &payText_,
+            // Dishes that are made somewhere name their station in the menu.
+            .lineStatus = [this](const Product& product) { return unprintedText(host_, product); },
             .belowLine =
                 [this](const QString& productId) {
                     auto& order = host_.answer(CurrentOrderState{});
@@ -145,6 +156,31 @@ Task<> CounterScreen::pay() {
     if (order->source == called) editOrder(order, setSource, OrderSource(), false);
 }
 
+Task<> CounterScreen::hold() {
+    auto& order = host_.answer(CurrentOrderState{});
+    if (*host_.answer(CurrentTableQuery{}) || order->lines.empty()) co_return;
+    CounterMemory screen = *host_.answer(CounterScreenState{});
+    editOrder(order, setSource, OrderSource(), screen.takeAway);
+    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    if (number.isEmpty()) co_return;
+    screen.takeAway = false;
+    host_.answer(CounterScreenState{}).set(screen);
+    menu_->search()->setText({});
+    refocus();
+}
+
+Task<> CounterScreen::resume() {
+    if (*host_.answer(CurrentTableQuery{})) co_return;
+    const bool isTaken = co_await resumeHeldOrder(this, host_);
+    if (isTaken) {
+        CounterMemory screen = *host_.answer(CounterScreenState{});
+        screen.takeAway = host_.answer(CurrentOrderState{})->takeAway;
+        host_.answer(CounterScreenState{}).set(screen);
+        menu_->search()->setText({});
+    }
+    refocus();
+}
+
 Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
     const Switched numbers(numbering_, true);
     co_return co_await numberSale(this, host_, std::move(receipt));
@@ -168,6 +204,8 @@ CounterPage::CounterPage(Host& host, const CartDialogs& dialogs, QWidget* parent
     auto* screen = new CounterScreen(host, dialogs);
     auto* board = new CallingBoard(host);
     column(this)->add(screen, 1).add(board, 1);
+    // At one till they sell, at the other they call.
+    new FollowOthers(this, host);
     const auto& state = host.answer(CounterScreenState{});
     const auto show = [screen, board, &state] {
         setShown(screen, !state->boardShown);

@@ -29,6 +29,8 @@ class CounterScreen : public QWidget {
     void refocus();
 
     Task<> pay();
+    Task<> hold();
+    Task<> resume();
     Task<> finish(LocalReceipt receipt);
     Task<LocalReceipt> number(LocalReceipt receipt);
 

@@ -9,13 +9,19 @@ namespace {
 
 constexpr double corner = 18;
 constexpr int mostColumns = 3;
-constexpr double tileHeight = 112, gap = 10, leastWidth = 130;
+constexpr double tileHeight = 112, gap = 10, leastWidth = 130, edges = 12;
+/// Nobody sees and presses faster.
+constexpr auto reaction = 500ms;
 /// Whoever waits longer is waited for too long.
 constexpr qint64 patience = 10;
 
 const TextStyle labelStyle{28, TextWeight::heavy, {}, 1.2, 0, true};
 const TextStyle summaryStyle{13, TextWeight::regular, {}, 1.3};
 const TextStyle endStyle{16, TextWeight::heavy, {}, 1.3, 0, true};
+
+QString keyOfNumber(const OrderNumber& number) {
+    return u"counter-number-"_s + number.id;
+}
 
 QString detailsOf(const OrderNumber& number) {
     return withDots({number.summary, number.takeAway ? u"авч явах"_s : QString()});
@@ -37,13 +43,41 @@ NumberGrid::NumberGrid(const QString& key, std::function<void(const OrderNumber&
     setTiles(mostColumns, tileHeight, gap);
 }
 
+NumberRoom NumberRoom::of(QSizeF place) {
+    return {std::clamp(int(place.width() / leastWidth), 1, mostColumns),
+            std::max(0, int((place.height() - edges + gap) / (tileHeight + gap)))};
+}
+
 void NumberGrid::resizeEvent(QResizeEvent* event) {
     TileBoard::resizeEvent(event);
-    setTiles(std::clamp(int(box().width() / leastWidth), 1, mostColumns), tileHeight, gap);
+    setTiles(NumberRoom::of(box().size()).columns, tileHeight, gap);
+}
+
+int NumberGrid::partAt(QPointF place) const {
+    for (int i = 0; i < before_.size(); ++i) {
+        if (tileBox(i).contains(place)) return partWithKey(before_[i]);
+    }
+    return TileBoard::partAt(place);
+}
+
+// A finger that is down finds what it pressed.
+void NumberGrid::settle() {
+    if (heldPart() >= 0) return settling_.set(reaction, [this] { settle(); });
+    before_.clear();
+}
+
+void NumberGrid::setUnprinted(const QStringList& labels) {
+    if (std::exchange(unprinted_, labels) != labels) update();
 }
 
 void NumberGrid::setNumbers(std::vector<OrderNumber> numbers, const std::set<QString>& fresh) {
     const bool isSame = std::ranges::equal(numbers, numbers_, {}, &OrderNumber::id, &OrderNumber::id);
+    if (!isSame) {
+        before_.clear();
+        for (const OrderNumber& number : numbers_)
+            before_ << keyOfNumber(number);
+        settling_.set(reaction, [this] { settle(); });
+    }
     numbers_ = std::move(numbers);
     std::set<QString> pulsing;
     for (const OrderNumber& number : numbers_) {
@@ -58,7 +92,7 @@ void NumberGrid::setNumbers(std::vector<OrderNumber> numbers, const std::set<QSt
 }
 
 QString NumberGrid::keyOf(int index) const {
-    return u"counter-number-"_s + number(index).id;
+    return keyOfNumber(number(index));
 }
 
 Part NumberGrid::part(int index) const {
@@ -97,9 +131,15 @@ void NumberGrid::paintTile(Canvas& canvas, int index, QRectF box, double touched
                 withColour(labelStyle, isReady ? colours.successText : theme.ink), {.fit = TextFit::shrink});
     canvas.text({inside.right() - endWidth - 1, inside.top(), endWidth + 1, line}, end,
                 withColour(endStyle, endInk), {.alignment = Qt::AlignRight | Qt::AlignVCenter});
-    canvas.text(inside.adjusted(0, line + 4, 0, 0), detailsOf(number),
-                withColour(summaryStyle, theme.inkMuted),
-                {.alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 2});
+    QRectF details = inside.adjusted(0, line + 4, 0, 0);
+    const bool isUnprinted = unprinted_.contains(number.label());
+    if (isUnprinted) {
+        canvas.text({details.topLeft(), QSizeF(details.width(), canvas.height(summaryStyle))},
+                    u"Хэвлэгдээгүй"_s, withBoldWeight(withColour(summaryStyle, canvas.look.theme->error)));
+        details.setTop(details.top() + canvas.height(summaryStyle));
+    }
+    canvas.text(details, detailsOf(number), withColour(summaryStyle, theme.inkMuted),
+                {.alignment = Qt::AlignLeft | Qt::AlignTop, .lines = isUnprinted ? 1 : 2});
 }
 
 }  // namespace zeq
