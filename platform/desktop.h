@@ -10,12 +10,14 @@ struct DesktopLook {
     bool wantsLessMotion = false;
     /// 1: the system's usual size.
     double textScale = 1;
+    /// Somebody has the screen read out.
+    bool hasScreenReader = false;
     bool operator==(const DesktopLook&) const = default;
 };
 
-/// Has the frames round the program's windows follow the system's dark mode, too. Before the application is
-/// made.
-void letFramesFollow();
+/// What Qt has to know before the application is made: the frames round windows follow the system's dark
+/// mode, and a finger means the same on every system.
+void prepareDesktop();
 
 /// Follows the system's settings while it lives.
 class Desktop {

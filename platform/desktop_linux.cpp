@@ -27,8 +27,8 @@ DesktopLook readLook() {
 
 }  // namespace
 
-// Linux' desktops do it by themselves.
-void letFramesFollow() {}
+// Linux' desktops need no word.
+void prepareDesktop() {}
 
 /// The desktops keep one file for the programs of others. It is replaced when it changes, so that its folder
 /// has to be watched.

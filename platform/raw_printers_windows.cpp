@@ -41,7 +41,7 @@ class PrinterHandle {
 
     bool print(const QString& job, const QByteArray& bytes) const {
         std::wstring name = job.toStdWString();
-        std::wstring type = L"RAW";
+        std::wstring type = dataType();
         DOC_INFO_1W document{name.data(), nullptr, type.data()};
         if (StartDocPrinterW(handle_, 1, reinterpret_cast<BYTE*>(&document)) == 0) return false;
         bool written = false;
@@ -57,6 +57,18 @@ class PrinterHandle {
     }
 
   private:
+    /// What its driver hands on as it is: newer ones print nothing of a "RAW" job.
+    const wchar_t* dataType() const {
+        constexpr DWORD newer = 4;
+        DWORD needed = 0;
+        GetPrinterDriverW(handle_, nullptr, 2, nullptr, 0, &needed);
+        std::vector<BYTE> buffer(needed);
+        const bool isKnown =
+            needed > 0 && GetPrinterDriverW(handle_, nullptr, 2, buffer.data(), needed, &needed);
+        const auto* driver = reinterpret_cast<const DRIVER_INFO_2W*>(buffer.data());
+        return isKnown && driver->cVersion >= newer ? L"XPS_PASS" : L"RAW";
+    }
+
     HANDLE handle_ = nullptr;
 };
 

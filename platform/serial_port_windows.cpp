@@ -1,6 +1,5 @@
 #include <windows.h>
 
-#include <QSettings>
 #include <array>
 #include <atomic>
 #include <thread>
@@ -25,6 +24,11 @@ bool setUp(HANDLE port) {
     settings.fBinary = TRUE;
     settings.fParity = settings.fOutxCtsFlow = settings.fOutxDsrFlow = settings.fDsrSensitivity = FALSE;
     settings.fOutX = settings.fInX = FALSE;
+    // A port keeps what its last program chose. Some scales wait for these two lines; one wrong byte must
+    // neither end the reading nor vanish.
+    settings.fDtrControl = DTR_CONTROL_ENABLE;
+    settings.fRtsControl = RTS_CONTROL_ENABLE;
+    settings.fAbortOnError = settings.fNull = settings.fErrorChar = FALSE;
     // These two give back what has come, or wait for the first byte.
     COMMTIMEOUTS times{MAXDWORD, MAXDWORD, readingMilliseconds, 0, 0};
     return SetCommState(port, &settings) && SetCommTimeouts(port, &times);
@@ -68,12 +72,22 @@ std::unique_ptr<SerialPort> SerialPort::open(const QString& name, Take take) {
 }
 
 QStringList SerialPort::names() {
-    const QSettings ports(QStringLiteral("HKEY_LOCAL_MACHINE\\HARDWARE\\DEVICEMAP\\SERIALCOMM"),
-                          QSettings::NativeFormat);
     QStringList names;
-    const QStringList devices = ports.allKeys();
-    for (const QString& device : devices)
-        names << ports.value(device).toString();
+    HKEY ports = nullptr;
+    if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, L"HARDWARE\\DEVICEMAP\\SERIALCOMM", 0, KEY_READ, &ports) !=
+        ERROR_SUCCESS)
+        return names;
+    // By their numbers: QSettings takes "\Device\VCP0" for a value in folders.
+    for (DWORD i = 0;; ++i) {
+        std::array<wchar_t, 256> device, port{};
+        DWORD deviceSize = DWORD(device.size()), portSize = sizeof port - sizeof(wchar_t), kind = 0;
+        const LSTATUS result = RegEnumValueW(ports, i, device.data(), &deviceSize, nullptr, &kind,
+                                             reinterpret_cast<BYTE*>(port.data()), &portSize);
+        if (result != ERROR_SUCCESS && result != ERROR_MORE_DATA) break;
+        if (result == ERROR_SUCCESS && kind == REG_SZ && port.front())
+            names << QString::fromWCharArray(port.data());
+    }
+    RegCloseKey(ports);
     return names;
 }
 

@@ -11,4 +11,7 @@ void createShortcut(const QString& path, const QString& program, const QString&)
     if (!target.link(path)) throw Failure(FailureKind::file, path, target.errorString());
 }
 
+// A desktop pins what its own list of programs holds.
+void pinAs(quintptr, const QString&, const QString&) {}
+
 }  // namespace zeq

@@ -1,6 +1,8 @@
 #include <QApplication>
+#include <QNetworkProxyFactory>
 
 #include "app/core/data_folder.h"
+#include "app/core/device_settings.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
@@ -13,6 +15,7 @@
 #include "platform/program_end.h"
 #include "platform/program_lock.h"
 #include "platform/system_service.h"
+#include "runner/front_calls.h"
 #include "runner/start_report.h"
 #include "runner/windows.h"
 
@@ -59,6 +62,8 @@ int runTill(Till& till, WindowChannel& channel) {
         TillWindows windows(till, channel);
         till.start();
         windows.show();
+        std::optional<FrontCalls> calls;
+        if (!till.isPreview()) calls.emplace(till.settings().folder(), [&windows] { windows.comeToFront(); });
         return QApplication::exec();
     } catch (...) {
         recordAppError(till.database(), std::current_exception(), {}, u"fatal"_s);
@@ -91,6 +96,10 @@ int run() {
     const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));
     const QString folder = dataFolder(profile);
     ProgramLock lock(folder + u"/zeq_terminal.lock"_s);
+    if (lock.take() == ProgramLock::Answer::taken && FrontCalls::call(folder)) {
+        reportStart("refused");
+        return 0;
+    }
     // The till that starts an update is still closing.
     switch (lock.takeWithin(2s)) {
         case ProgramLock::Answer::taken:
@@ -109,17 +118,25 @@ int run() {
     place.taxService.start = [] { startSystemService(u"PosService"_s); };
     place.mapAddress = resolveMapUrl(QProcessEnvironment::systemEnvironment());
     place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
-    Till till(place, channel);
+    std::optional<Till> till(std::in_place, place, channel);
     // The first start of a release may copy years of sales.
     reportStart("preparing");
-    if (const auto refusal = databaseRefusal(till.database(), folder))
+    if (const auto refusal = databaseRefusal(till->database(), folder)) {
+        // It would try to open them again and again behind the message.
+        till.reset();
         return refuse(refusal->text, refusal->isNewer ? "newer data" : "refused");
+    }
     reportStart("prepared");
-    return runTill(till, channel);
+    return runTill(*till, channel);
 }
 
 int runApplication(int& argc, char** argv) {
+    // The same on every system: what Linux shows is what shops get.
+    QApplication::setStyle(u"Fusion"_s);
     TillApplication application(argc, argv);
+    // Windows would look for a proxy first, for ten seconds where the line is down, and Qt waits for that in
+    // the thread that paints.
+    QNetworkProxyFactory::setUseSystemConfiguration(false);
     QApplication::setApplicationName(u"ZEQ POS"_s);
     QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));
     QApplication::setQuitOnLastWindowClosed(false);
@@ -134,6 +151,6 @@ int runApplication(int& argc, char** argv) {
 
 int main(int argc, char** argv) {
     attachParentConsole();
-    letFramesFollow();
+    prepareDesktop();
     endProgram(runApplication(argc, argv));
 }

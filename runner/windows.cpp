@@ -8,7 +8,9 @@
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
+#include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
+#include "platform/shortcut.h"
 #include "runner/first_frame.h"
 #include "runner/start_report.h"
 
@@ -31,6 +33,9 @@ void TillWindows::show() {
         endWayBack(till_.database());
         till_.host().publish(WindowShownEvent{});
         reportStart("opened");
+        // The window's own program goes with its release.
+        if (const QString launcher = till_.update().launcher(); QFile::exists(launcher))
+            pinAs(main_->winId(), launcher, u"ZEQ POS"_s);
     });
     main_->resize(1280, 720);
     main_->showMaximized();
@@ -44,6 +49,12 @@ void TillWindows::show() {
     for (QScreen* screen : QApplication::screens())
         watchScreen(screen);
     followScreens();
+}
+
+void TillWindows::comeToFront() {
+    main_->setWindowState(main_->windowState() & ~Qt::WindowMinimized);
+    main_->raise();
+    main_->activateWindow();
 }
 
 void TillWindows::followDesktop() {

@@ -91,7 +91,8 @@ struct PaymentChangesQuery : HostQuery<const TableChanges&> {};
 /// Those that nobody has settled, oldest first.
 struct WaitingPaymentsQuery : HostQuery<const Live<std::vector<PaymentRequest>>&> {};
 
-/// Money that has come for orders that are gone without a sale, oldest first: somebody has to send it back.
+/// Money that was asked for by phone for orders that are gone, or were paid otherwise, oldest first: somebody
+/// has to send back what has come, and to look whether the rest has.
 struct MoneyWithoutSaleQuery : HostQuery<const Live<std::vector<PaymentRequest>>&> {};
 /// What came for the sale that was kept last, and it didn't need: its buyer gets it back.
 struct MoneyNotNeededQuery : HostQuery<std::vector<PaymentRequest>> {};

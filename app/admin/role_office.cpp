@@ -18,24 +18,25 @@ const QString menuKey = u"menu."_s;
 const QString formerOrders = u"menu.orders"_s;
 struct MenuRights {
     const char16_t* menu;
-    QStringList rights;
+    std::vector<Permission> rights;
 };
-const MenuRights menuRights[] = {
-    {u"drawer", {u"shifts.read"_s, u"shifts.manage"_s}},
-    {u"sell", {u"orders.create"_s, u"orders.discount"_s, u"orders.void"_s, u"kitchen.void"_s}},
-    {u"catalog", {u"catalog.read"_s, u"catalog.write"_s, u"catalog.import"_s, u"tax.read"_s, u"tax.write"_s}},
-    {u"stock",
-     {u"inventory.read"_s, u"inventory.adjust"_s, u"inventory.transfer"_s, u"purchasing.read"_s,
-      u"purchasing.write"_s}},
-    {u"customers",
-     {u"customers.read"_s, u"customers.write"_s, u"loyalty.read"_s, u"loyalty.write"_s, u"staff.read"_s,
-      u"staff.write"_s, u"staff.reset_pin"_s, u"roles.read"_s, u"roles.write"_s}},
-    {u"reports",
-     {u"orders.read"_s, u"orders.read_all"_s, u"returns.create"_s, u"payments.refund"_s, u"fiscal.read"_s,
-      u"fiscal.retry"_s, u"reports.read"_s, u"reports.export"_s, u"audit.read"_s}},
-    {u"settings",
-     {u"settings.read"_s, u"settings.write"_s, u"locations.read"_s, u"locations.write"_s, u"devices.read"_s}},
-};
+const std::vector<MenuRights>& menuRights() {
+    using enum Permission;
+    static const std::vector<MenuRights> all{
+        {u"drawer", {shiftsRead, shiftsManage}},
+        {u"sell", {ordersCreate, ordersDiscount, ordersVoid, kitchenVoid}},
+        {u"catalog", {catalogRead, catalogWrite, catalogImport, taxRead, taxWrite}},
+        {u"stock", {inventoryRead, inventoryAdjust, inventoryTransfer, purchasingRead, purchasingWrite}},
+        {u"customers",
+         {customersRead, customersWrite, loyaltyRead, loyaltyWrite, staffRead, staffWrite, staffResetPin,
+          rolesRead, rolesWrite}},
+        {u"reports",
+         {ordersRead, ordersReadAll, returnsCreate, paymentsRefund, fiscalRead, fiscalRetry, reportsRead,
+          reportsExport, auditRead}},
+        {u"settings", {settingsRead, settingsWrite, locationsRead, locationsWrite, devicesRead}},
+    };
+    return all;
+}
 
 bool isMenuKey(const QString& permission) {
     return permission.startsWith(menuKey);
@@ -119,10 +120,11 @@ std::vector<PermissionInfo> permissionsOfMenu(const QString& menuId,
                                               const std::vector<PermissionInfo>& catalogue) {
     std::vector<PermissionInfo> permissions;
     QStringList placed;
-    for (const MenuRights& menu : menuRights) {
-        placed << menu.rights;
-        if (menuId != QStringView(menu.menu)) continue;
-        for (const QString& right : menu.rights) {
+    for (const MenuRights& menu : menuRights()) {
+        for (const Permission permission : menu.rights) {
+            const QString right = wireText(permission);
+            placed << right;
+            if (menuId != QStringView(menu.menu)) continue;
             const auto info = std::ranges::find(catalogue, right, &PermissionInfo::code);
             if (info != catalogue.end() && isOffered(right)) permissions.push_back(*info);
         }

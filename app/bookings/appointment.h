@@ -70,6 +70,8 @@ struct Appointment {
     bool overlaps(Instant from, Instant to) const { return startsAt < to && from < endsAt; }
     /// Whether its guest is here, or was, and hasn't paid.
     bool canBePaid() const;
+    /// Its guest is finished and may be gone, and nobody has taken the money.
+    bool isOwed() const { return state == AppointmentState::done && canBePaid(); }
     /// "Үс засах + Будах"
     QString serviceNames() const;
 };
@@ -97,6 +99,9 @@ struct BookingRequest {
     std::optional<DepositMethod> depositMethod;
     /// A refused booking whose deposit goes over to this one; empty: none.
     QString replaces;
+    /// An appointment that is given up for this one as soon as this one stands, with its deposit; empty:
+    /// none.
+    QString moves;
 
     Instant endsAt() const;
 };

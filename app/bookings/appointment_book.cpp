@@ -40,6 +40,11 @@ QString endedId(const Appointment& appointment) {
     return appointment.id + u":again"_s;
 }
 
+/// What went back by transfer is written down below it.
+QString sentId(const Appointment& appointment) {
+    return appointment.id + u":sent:"_s;
+}
+
 QString doubtText(const RefusedBooking& booking) {
     const QString deposit = u"урьдчилгаа %1 "_s.arg(formatMoney(booking.appointment.deposit));
     if (booking.doubt == DepositDoubt::closedElsewhere)
@@ -75,6 +80,27 @@ Tugriks depositRest(const Appointment& appointment, const LocalReceipt& receipt)
         if (tender.deposit) rest -= tender.amount;
     }
     return rest;
+}
+
+template <>
+std::span<const Name<DepositEnd>> namesOf<DepositEnd>() {
+    static constexpr Name<DepositEnd> names[] = {{DepositEnd::givenBack, u"back", u"бэлнээр буцаана"},
+                                                 {DepositEnd::sentBack, u"sent", u"картаар буцаана"},
+                                                 {DepositEnd::kept, u"keep", u"үлдэнэ"}};
+    return names;
+}
+
+std::vector<DepositEnd> depositEnds(const Appointment& appointment) {
+    if (appointment.deposit <= Tugriks()) return {};
+    if (appointment.depositMethod.value_or(DepositMethod::cash) == DepositMethod::cash)
+        return {DepositEnd::givenBack, DepositEnd::kept};
+    return {DepositEnd::sentBack, DepositEnd::givenBack, DepositEnd::kept};
+}
+
+QString depositEndText(const Appointment& appointment, DepositEnd end) {
+    const bool isTransfer =
+        end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer;
+    return formatMoney(appointment.deposit) + u' ' + (isTransfer ? u"шилжүүлгээр буцаана"_s : labelOf(end));
 }
 
 AppointmentBook::AppointmentBook(Database& database, const Host& host)
@@ -136,6 +162,7 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
 
 AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
     return database_.transaction([&]() -> Result {
+        bool isPaidAhead = !request.replaces.isEmpty();
         if (!request.replaces.isEmpty()) {
             const auto replaced = findRefused(request.replaces);
             if (!replaced) return settledMeanwhile();
@@ -143,7 +170,16 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
             request.depositMethod = replaced->appointment.depositMethod;
             putAside(database_, request.replaces);
         }
-        if (request.deposit > Tugriks() && request.depositMethod && request.replaces.isEmpty()) {
+        if (!request.moves.isEmpty()) {
+            const auto moved = readAppointment(database_, request.moves);
+            if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
+            if (moved->deposit > Tugriks()) {
+                isPaidAhead = true;
+                request.deposit = moved->deposit;
+                request.depositMethod = moved->depositMethod.value_or(DepositMethod::cash);
+            }
+        }
+        if (request.deposit > Tugriks() && request.depositMethod && !isPaidAhead) {
             const bool isCash = request.depositMethod == DepositMethod::cash;
             const bool isCard = request.depositMethod == DepositMethod::card;
             // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
@@ -157,6 +193,8 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
+        // In its group the old hour is given up with the new one, or not at all.
+        if (!request.moves.isEmpty()) queueState(request.moves, AppointmentState::cancelled, request.id);
         return {};
     });
 }
@@ -174,7 +212,8 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
         if (service) price += service->price;
     }
-    if (request.replaces.isEmpty() && request.deposit > price)
+    const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty();
+    if (isNew && request.deposit > price)
         co_return Refusal{u"Урьдчилгаа үнээс их"_s, u"booking-sum-deposit"_s};
     if (auto refusal = refusalOf(request)) co_return refusal;
 
@@ -202,9 +241,9 @@ Task<> AppointmentBook::tellOthers() {
     co_await host_.carryOut(PushNowCommand());
 }
 
-void AppointmentBook::queueState(const QString& id, AppointmentState state) {
+void AppointmentBook::queueState(const QString& id, AppointmentState state, std::optional<QString> group) {
     // Only a refused booking may hold up its moves. What another till booked has none here.
-    const auto group = isBookedHere(database_, id) ? std::optional(id) : std::nullopt;
+    if (!group && isBookedHere(database_, id)) group = id;
     enqueueOutboxOperation(
         database_, {u"appointment.state"_s, now(), Json{{"id", id}, {"state", wireText(state)}}, group});
 }
@@ -212,16 +251,21 @@ void AppointmentBook::queueState(const QString& id, AppointmentState state) {
 AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointment, DepositEnd end) {
     const DepositDoubt doubt = depositDoubt(appointment);
     if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) return {};
+    const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
     if (end == DepositEnd::kept) {
-        const QString note =
-            u"%1: %2 үлдсэн"_s.arg(appointment.customerName, formatMoney(appointment.deposit));
-        host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, note});
+        host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, sum + u" үлдсэн"_s});
         return {};
     }
     // Whoever was told that another till may have given it back has decided.
     const bool isDecided = doubt == DepositDoubt::closedElsewhere;
+    if (end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer) {
+        const QString id = isDecided ? endedId(appointment) : sentId(appointment) + newUuidV7();
+        return host_.write(MoveDepositCashChange{{}, id, {}, sum + u" шилжүүлгээр буцаасан"_s});
+    }
     const QString id = isDecided ? endedId(appointment) : appointment.id + u":back:"_s + newUuidV7();
-    return host_.write(MoveDepositCashChange{{}, id, -appointment.deposit, appointment.customerName});
+    const bool isByCard = end == DepositEnd::sentBack;
+    return host_.write(MoveDepositCashChange{
+        {}, id, -appointment.deposit, isByCard ? sum + u" буцаасан"_s : appointment.customerName, isByCard});
 }
 
 AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentState state, DepositEnd deposit) {
@@ -248,7 +292,12 @@ DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const
     const auto moved =
         database_.value<qint64>("SELECT SUM(amount) FROM local_drawer_moves WHERE id > ? AND id < ?",
                                 appointment.id + u':', appointment.id + u';');
-    if (moved.value_or(0) < 0) return DepositDoubt::gaveBackHere;
+    // A transfer moves nothing here: that it was written down tells.
+    const QString sent = sentId(appointment);
+    const bool wasSent =
+        database_.value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", sent, sent + u'~')
+            .has_value();
+    if (moved.value_or(0) < 0 || wasSent) return DepositDoubt::gaveBackHere;
     const auto row = database_.find<MirrorAppointmentRow>(appointment.id);
     const auto atServer = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
     return atServer && isGivenUp(*atServer) ? DepositDoubt::closedElsewhere : DepositDoubt::none;
@@ -301,8 +350,15 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         const auto payload = parseJson(record.payload.toUtf8());
         auto appointment = payload ? appointmentFromBookPayload(*payload) : std::nullopt;
         if (!appointment) continue;
-        bookings.push_back({record.operationId, std::move(*appointment),
-                            timeRefusal(record.reasonCode.value_or(QString())).text});
+        RefusedBooking booking{record.operationId, std::move(*appointment),
+                               timeRefusal(record.reasonCode.value_or(QString())).text};
+        booking.moves = readMovedBy(database_, record.operationId);
+        if (!booking.moves.isEmpty()) {
+            booking.appointment.deposit = {};
+            booking.appointment.depositMethod.reset();
+            booking.reason += u". Өмнөх цаг нь хэвээр"_s;
+        }
+        bookings.push_back(std::move(booking));
     }
     std::ranges::move(readDoubts(), std::back_inserter(bookings));
     return bookings;

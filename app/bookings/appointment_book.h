@@ -27,11 +27,20 @@ struct RefusedBooking {
     QString reason;
     /// None: the booking itself was refused.
     DepositDoubt doubt = DepositDoubt::none;
+    /// The appointment that it was to give another hour, and which stands as it did; empty: none.
+    QString moves = {};
     bool operator==(const RefusedBooking&) const = default;
 };
 
-/// What becomes of the deposit of somebody who doesn't come.
-enum class DepositEnd { givenBack, kept };
+/// What becomes of the deposit of somebody who doesn't come. `givenBack`: from the drawer; `sentBack`: the
+/// way it came, by card or transfer, which leaves the drawer alone.
+enum class DepositEnd { givenBack, sentBack, kept };
+template <>
+std::span<const Name<DepositEnd>> namesOf<DepositEnd>();
+/// Those that there are for it; none: nothing was paid ahead.
+std::vector<DepositEnd> depositEnds(const Appointment& appointment);
+/// "5 000 ₮ картаар буцаана"
+QString depositEndText(const Appointment& appointment, DepositEnd end);
 
 /// The appointments of this till's branch, and the rules that they follow. Nothing has changed after a
 /// refusal.
@@ -84,7 +93,8 @@ class AppointmentBook {
     Result queueBooking(BookingRequest& request);
     Task<> hearOthers();
     Task<> tellOthers();
-    void queueState(const QString& id, AppointmentState state);
+    /// None: the group is the appointment's own.
+    void queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
     Result endDeposit(const Appointment& appointment, DepositEnd end);
     std::vector<RefusedBooking> readRefused() const;
     std::vector<RefusedBooking> readDoubts() const;

@@ -9,11 +9,15 @@ namespace zeq {
 namespace {
 
 constexpr int slotStep = 15;
+constexpr auto quarter = 15min;
 
-bool isFree(const QString& resourceId, Instant from, Instant to,
-            const std::vector<Appointment>& appointments) {
+bool isFree(const QString& resourceId, Instant from, Instant to, const std::vector<Appointment>& appointments,
+            Instant now) {
     return std::ranges::none_of(appointments, [&](const Appointment& other) {
-        return other.resourceId == resourceId && takesTime(other.state) && other.overlaps(from, to);
+        // Who is still at work takes longer than was booked.
+        const bool isAtWork = other.state == AppointmentState::inService && from < now + quarter;
+        return other.resourceId == resourceId && takesTime(other.state) &&
+               (other.overlaps(from, to) || (isAtWork && other.startsAt < to));
     });
 }
 
@@ -74,7 +78,7 @@ std::vector<BookingSlot> freeSlotsForDay(const SlotWish& wish, const std::vector
         if (start < now) continue;
         const Instant end = start + std::chrono::minutes(length);
         const auto free = std::ranges::find_if(candidates, [&](const BookingResource& candidate) {
-            return isFree(candidate.id, start, end, appointments);
+            return isFree(candidate.id, start, end, appointments, now);
         });
         offered.push_back({start, free == candidates.end() ? QString() : free->id});
     }

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "app/catalog/item_pauses.h"
+#include "app/catalog/new_item_tax.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
+#include "app/database/rows/awaited_costs.h"
+#include "app/server/device_enrollment.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -115,11 +118,18 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
         return database_.transaction([&] {
             if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
                 product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
+            ProductWriter::Classification codes;
+            const QString taxCode = draft.taxProductCode.trimmed();
+            if (!draft.id.isEmpty()) {
+                const auto stored = database_.find<MirrorProductRow>(draft.id);
+                if (stored && stored->taxProductCode.value_or(QString()) != taxCode)
+                    products().setClassification(draft.id, {.taxProductCode = taxCode});
+                return products().save(*product);
+            }
             const bool isChosen = !draft.classificationCode.isEmpty();
-            const QString code = !draft.id.isEmpty() ? QString()
-                                 : isChosen          ? draft.classificationCode
-                                                     : libraryCode(*product);
-            return products().save(*product, code);
+            codes.code = textOrNone(isChosen ? draft.classificationCode : libraryCode(*product));
+            codes.taxProductCode = textOrNone(taxCode);
+            return products().save(*product, codes);
         });
     } catch (const ItemNotStorable&) {
         return ItemValidationError::taxesNotStorable;
@@ -127,7 +137,10 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
 }
 
 qint64 CatalogModule::ownBarcodes() const {
-    return qint64(qChecksum(readRegistrationId(database_).toUtf8())) * 100'000;
+    // Tills of one business share its registration. A preview is no device.
+    const auto enrollment = readDeviceEnrollment(database_);
+    const QString till = enrollment ? enrollment->deviceId.value_or(QString()) : QString();
+    return qint64(qChecksum(till.toUtf8())) * 100'000;
 }
 
 QString CatalogModule::libraryCode(const Product& product) {
@@ -154,6 +167,12 @@ QString CatalogModule::findOrCreateTopCategory(const QString& name) {
     return writer_.save(ProductCategory{.name = wanted, .sortOrder = place}).id;
 }
 
+QString CatalogModule::newItemTax() const {
+    const auto& taxes = *states_.taxCategories;
+    if (taxes.empty()) return {};
+    return zeq::newItemTax(taxes, *states_.products, host_.answer(PaysVatQuery{}));
+}
+
 std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProductCommand& command) {
     const auto& taxes = *states_.taxCategories;
     if (taxes.empty()) return QuickAddError::notSaved;
@@ -170,21 +189,22 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
     draft.categoryId = command.categoryId;
     draft.newCategoryName = command.newCategoryName;
     draft.supplierId = command.supplierId;
-    draft.taxCategoryIds = QStringList{isKnown ? *command.taxCategoryId : defaultTaxCategoryId(taxes)};
+    draft.taxCategoryIds = QStringList{isKnown ? *command.taxCategoryId : newItemTax()};
     draft.trackStock = true;
     auto saved = saveItem(draft);
     if (const auto* error = std::get_if<ItemValidationError>(&saved)) return quickAddErrorOf(*error);
     return std::get<Product>(std::move(saved));
 }
 
-std::optional<Refusal> CatalogModule::saveTag(Tag tag) {
+std::optional<Refusal> CatalogModule::saveTag(Tag tag, QString* id) {
     tag.name = tag.name.trimmed();
     if (tag.name.isEmpty()) return Refusal{fillInText, u"tag-name"_s};
     for (const Tag& other : *states_.tags) {
         if (other.id != tag.id && other.name.compare(tag.name, Qt::CaseInsensitive) == 0)
             return Refusal{u"Ийм нэртэй шошго бүртгэлтэй байна."_s, u"tag-name"_s};
     }
-    writer().save(std::move(tag));
+    const Tag saved = writer().save(std::move(tag));
+    if (id) *id = saved.id;
     return {};
 }
 
@@ -205,7 +225,9 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
             Product product = stored;
             change.apply(product);
             try {
-                writer.save(product);
+                if (product != stored) writer.save(product);
+                if (change.taxProductCode)
+                    writer.setClassification(product.id, {.taxProductCode = change.taxProductCode});
                 ++saved;
             } catch (const Failure&) {
                 reportFailure(std::current_exception(), u"change "_s + product.id);
@@ -217,11 +239,18 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
 
 int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
     const ProductList products = *states_.products;
+    // The server would refuse them in this person's name.
+    const bool isAwaited =
+        !hasPreviewTables(database_) && permissionRefusal(host_, Permission::catalogWrite).has_value();
     int failed = 0;
     for (auto cost = costs.cbegin(); cost != costs.cend(); ++cost) {
         const Product* known = products.find(cost.key());
         if (!known || known->kind == ItemKind::composite || known->cost == *cost || *cost < Tugriks(0))
             continue;
+        if (isAwaited) {
+            database_.put(AwaitedCostRow{cost.key(), *cost, known->cost});
+            continue;
+        }
         Product product = *known;
         product.cost = *cost;
         try {
@@ -233,6 +262,21 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
         }
     }
     return failed;
+}
+
+void CatalogModule::takeAwaitedCosts() {
+    if (permissionRefusal(host_, Permission::catalogWrite)) return;
+    const auto awaited = database_.all<AwaitedCostRow>();
+    if (awaited.empty()) return;
+    database_.transaction([&] {
+        QHash<QString, Tugriks> costs;
+        for (const AwaitedCostRow& row : awaited) {
+            const Product* product = states_.products->find(row.productId);
+            if (product && product->cost == row.before) costs.insert(row.productId, row.cost);
+            database_.remove<AwaitedCostRow>(row.productId);
+        }
+        updateCosts(costs);
+    });
 }
 
 Task<ClassificationSuggestion> CatalogModule::suggestClassification(SuggestClassificationCommand command) {
@@ -274,8 +318,10 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
         carriesOut<SuggestClassificationCommand>(
             [this](auto command) { return suggestClassification(std::move(command)); }),
-        hears<WindowShownEvent>(
-            [this](auto) { return readingAhead_.run(states_.productChanges.readAhead(database_)); }),
+        hears<WindowShownEvent>([this](auto) {
+            signIns_ = host_.answer(SignedInStaffQuery{}).watch([this] { takeAwaitedCosts(); });
+            return readingAhead_.run(states_.productChanges.readAhead(database_));
+        }),
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
@@ -291,6 +337,7 @@ std::vector<TillModule> CatalogModule::modules() {
     TillModule tax{.id = u"tax"_s};
     tax.handlers = {
         answers<TaxCategoriesQuery>([this](auto&) -> auto& { return states_.taxCategories; }),
+        answers<NewItemTaxQuery>([this](auto&) { return newItemTax(); }),
         answers<TaxPriceModeQuery>([this](auto&) -> auto& { return states_.taxPriceMode; }),
     };
     return {std::move(catalog), std::move(tax)};

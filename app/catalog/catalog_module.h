@@ -46,8 +46,8 @@ class CatalogModule {
 
     /// Saves what a person typed, or tells the first thing that is wrong with it.
     std::variant<Product, ItemValidationError> saveItem(const ItemDraft& draft);
-    /// None: it is saved.
-    std::optional<Refusal> saveTag(Tag tag);
+    /// None: it is saved, by this id.
+    std::optional<Refusal> saveTag(Tag tag, QString* id = nullptr);
     /// All or none of them.
     void addBarcodes(const std::vector<std::pair<QString, QString>>& productsAndCodes);
     /// Gives how many were changed: one may be gone, or can't be stored.
@@ -68,6 +68,9 @@ class CatalogModule {
     /// The classification code of a product that many shops sell; empty: the library doesn't know it.
     QString libraryCode(const Product& product);
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
+    QString newItemTax() const;
+    /// Those that came while nobody was signed in who may change the catalogue.
+    void takeAwaitedCosts();
     int updateCosts(const QHash<QString, Tugriks>& costs);
     Task<> refreshLibrary();
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);
@@ -84,6 +87,7 @@ class CatalogModule {
     CategoryEdits categoryEdits_;
     ProductLibrary library_;
     StarterSets starterSets_;
+    Watch signIns_;
 };
 
 }  // namespace zeq

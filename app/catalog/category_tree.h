@@ -18,7 +18,8 @@ struct CategoryTreeEntry {
     bool operator==(const CategoryTreeEntry&) const = default;
 };
 
-/// Each category before those below it, siblings by their place. What hangs on an unknown parent is left out.
+/// Each category before those below it, siblings by their place. What hangs on an unknown parent stands at
+/// the top.
 std::vector<CategoryTreeEntry> flattenCategoryTree(const std::vector<ProductCategory>& categories);
 
 /// The category and all below it.

@@ -9,4 +9,9 @@ bool isClassificationCode(const QString& text) {
     return matchesWhole(form, text);
 }
 
+bool isTaxProductCode(const QString& text) {
+    static const QRegularExpression form(u"[0-9]{3,10}"_s);
+    return matchesWhole(form, text);
+}
+
 }  // namespace zeq

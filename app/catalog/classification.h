@@ -13,6 +13,8 @@ namespace zeq {
 
 /// Seven digits, as the tax service names kinds of goods.
 bool isClassificationCode(const QString& text);
+/// Three to ten digits, by which the tax authority knows why goods bear no VAT.
+bool isTaxProductCode(const QString& text);
 
 /// What e-receipts need of the catalogue. Codes are none when they aren't set.
 struct CatalogSnapshot {

@@ -16,6 +16,8 @@ struct ItemChange {
     std::optional<bool> active;
     std::optional<bool> trackStock;
     std::optional<QStringList> taxCategoryIds;
+    /// Stands beside the product: `apply` leaves it to whoever stores that.
+    std::optional<QString> taxProductCode;
     /// Beside those that each item has.
     std::optional<QString> addedTagId;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/catalog/classification.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -92,6 +93,11 @@ std::optional<Tugriks> costOfComponents(const std::vector<ProductComponent>& com
     return Tugriks(*sum);
 }
 
+std::optional<Tugriks> presentCost(const Product& product, const ProductList& products) {
+    return product.kind == ItemKind::composite ? costOfComponents(product.components, products)
+                                               : product.cost;
+}
+
 std::optional<std::vector<ProductComponent>> parseComponents(const std::vector<ItemDraft::Component>& typed,
                                                              const ProductList& products) {
     std::vector<ProductComponent> components;
@@ -133,6 +139,8 @@ std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, con
     item.price = *price;
     item.cost = parseWholeAmount(draft.typedCost);
     if (!item.cost && !draft.typedCost.trimmed().isEmpty()) return invalidCost;
+    const QString taxProductCode = draft.taxProductCode.trimmed();
+    if (!taxProductCode.isEmpty() && !isTaxProductCode(taxProductCode)) return invalidTaxProductCode;
     item.barcodes = codesOf(draft);
     const auto isBlank = [](const QString& code) { return code.trimmed().isEmpty(); };
     if (item.barcodes.size() < draft.barcodes.size() - std::ranges::count_if(draft.barcodes, isBlank))

@@ -18,6 +18,7 @@ enum class ItemValidationError {
     requiredTax,
     invalidPrice,
     invalidCost,
+    invalidTaxProductCode,
     duplicateBarcode,
     requiredComponent,
     invalidComponent,
@@ -50,6 +51,8 @@ struct ItemDraft : Product {
     QString newCategoryName;
     /// Chosen for a new item; empty: its barcode or category decides.
     QString classificationCode;
+    /// Counts where it bears no VAT.
+    QString taxProductCode;
 };
 
 /// The product that the draft describes, or the first thing that is wrong with it.
@@ -64,6 +67,8 @@ int takenBarcode(const ItemDraft& draft, const ProductList& products);
 /// What one bundle costs; none: something in it has no cost.
 std::optional<Tugriks> costOfComponents(const std::vector<ProductComponent>& components,
                                         const ProductList& products);
+/// A bundle's follows the costs of its parts.
+std::optional<Tugriks> presentCost(const Product& product, const ProductList& products);
 /// As far as the quantities read; none: one doesn't.
 std::optional<std::vector<ProductComponent>> parseComponents(const std::vector<ItemDraft::Component>& typed,
                                                              const ProductList& products);

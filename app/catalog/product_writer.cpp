@@ -130,20 +130,20 @@ ProductWriter::ProductWriter(Database& database, const ModuleApiClient& api)
     products_.tellPart(u"/classification"_s, classificationBody);
 }
 
-Product ProductWriter::save(const Product& product, const QString& classificationCode) {
+Product ProductWriter::save(const Product& product, const Classification& codes) {
     if (product.kind == ItemKind::composite || !product.components.empty()) return saveBundle(product);
     const ProductTaxes taxes = resolveProductTaxes(database_, product.taxCategoryIds);
     auto edit = products_.edit(product.id);
     fill(edit.row, product, taxes);
     const auto oldCodes = barcodeRows(database_, edit.row.id);
-    const auto codes = barcodeRowsOf(edit.row.id, product.barcodes, oldCodes);
+    const auto barcodes = barcodeRowsOf(edit.row.id, product.barcodes, oldCodes);
 
     if (edit.isNew()) {
         // A code that another till took first then costs the code, not the product.
         database_.transaction([&] {
             api_.write(products_.saveRequest(edit, bodyOf(edit.row, {})), [&] { database_.put(edit.row); });
-            if (!classificationCode.isEmpty()) setClassification(edit.row.id, {.code = classificationCode});
-            for (const MirrorBarcodeRow& code : codes)
+            if (codes != Classification()) setClassification(edit.row.id, codes);
+            for (const MirrorBarcodeRow& code : barcodes)
                 writeBarcode(code);
         });
         return readProduct(database_, edit.row.id).value();
@@ -152,22 +152,27 @@ Product ProductWriter::save(const Product& product, const QString& classificatio
     const auto isNew = [&](const MirrorBarcodeRow& code) {
         return std::ranges::count(oldCodes, code.id, &MirrorBarcodeRow::id) == 0;
     };
-    auto kept = codes;
+    auto kept = barcodes;
     std::erase_if(kept, isNew);
     ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, kept));
     write.replaces = bodyOf(*database_.find<MirrorProductRow>(edit.row.id), oldCodes);
+    // A code that is taken out goes at once: it may be given to other goods next.
+    write.holdsSet = (*write.replaces)["barcodes"] == (*write.body)["barcodes"];
+    const auto isChanged = *write.replaces != *write.body;
     // Dropped ones, too: a refusal brings them back.
     for (const MirrorBarcodeRow& code : oldCodes)
         write.touched.push_back({u"barcode"_s, code.id});
     database_.transaction([&] {
-        api_.write(write, [&] {
-            database_.put(edit.row);
-            for (const MirrorBarcodeRow& code : oldCodes)
-                database_.remove<MirrorBarcodeRow>(code.id);
-            for (const MirrorBarcodeRow& code : kept)
-                database_.put(code);
-        });
-        for (const MirrorBarcodeRow& code : codes) {
+        // New codes alone don't wait for anything.
+        if (isChanged)
+            api_.write(write, [&] {
+                database_.put(edit.row);
+                for (const MirrorBarcodeRow& code : oldCodes)
+                    database_.remove<MirrorBarcodeRow>(code.id);
+                for (const MirrorBarcodeRow& code : kept)
+                    database_.put(code);
+            });
+        for (const MirrorBarcodeRow& code : barcodes) {
             if (isNew(code)) writeBarcode(code);
         }
     });

@@ -20,18 +20,19 @@ class ProductWriter {
   public:
     ProductWriter(Database& database, const ModuleApiClient& api);
 
-    /// One without an id is new. Gives the product as it stands then.
-    /// `classificationCode`: of a new product.
-    Product save(const Product& product, const QString& classificationCode = {});
-    void deactivate(const QString& id);
-    void addBarcode(const QString& id, const QString& code);
-
     /// What is none stays as it is.
     struct Classification {
-        std::optional<QString> code;
-        std::optional<QString> taxProductCode;
-        std::optional<bool> exciseStampRequired;
+        std::optional<QString> code = {};
+        std::optional<QString> taxProductCode = {};
+        std::optional<bool> exciseStampRequired = {};
+        bool operator==(const Classification&) const = default;
     };
+    /// One without an id is new. Gives the product as it stands then.
+    /// `codes`: of a new product.
+    Product save(const Product& product, const Classification& codes);
+    Product save(const Product& product) { return save(product, {}); }
+    void deactivate(const QString& id);
+    void addBarcode(const QString& id, const QString& code);
     void setClassification(const QString& id, const Classification& change);
 
   private:

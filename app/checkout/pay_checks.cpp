@@ -49,8 +49,11 @@ std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder
 
 QString shortagesText(const std::vector<StockShortage>& shortages) {
     QStringList lines;
-    for (const auto& [product, quantity] : shortages)
-        lines << u"%1: %2 үлдсэн"_s.arg(product.name, quantityWithUnit(quantity, product.unit));
+    for (const auto& [product, quantity] : shortages) {
+        // Nobody has less than none left.
+        const Thousandths left = std::max(quantity, Thousandths());
+        lines << u"%1: %2 үлдсэн"_s.arg(product.name, quantityWithUnit(left, product.unit));
+    }
     lines << QString() << u"Өөрсдөө хийдэг хоол, унд бол «Нөөц тоолно»-г унтраана: Каталог → Бараа."_s;
     return lines.join(u'\n');
 }

@@ -167,10 +167,17 @@ const std::map<QString, Tugriks>& PaymentModel::leaveOnlyGiven() {
 }
 
 Tugriks PaymentModel::givenBy(const PaymentEntries& entries, const QString& way) const {
-    const auto known = given_.find(way);
-    if (known == given_.end()) return {};
-    const Tugriks due = terms_.total - pointsWorth(terms_, entries.pointsUsed);
-    return isHandedBack(way) ? known->second : std::min(known->second, due);
+    // What came by the first ones counts first; the rest goes back after the sale.
+    Tugriks left = terms_.total - pointsWorth(terms_, entries.pointsUsed);
+    for (const PaymentMethod& method : terms_.methods) {
+        const auto known = given_.find(method.id);
+        const Tugriks given = known == given_.end() ? Tugriks() : known->second;
+        const bool isBack = isHandedBack(method.id);
+        const Tugriks counts = isBack ? given : std::min(given, left);
+        if (method.id == way) return counts;
+        if (!isBack) left -= counts;
+    }
+    return {};
 }
 
 void PaymentModel::enterGiven(PaymentEntries& entries) const {

@@ -80,6 +80,8 @@ class PaymentModel {
     const Observable<PaymentSummary>& summary() const { return summary_; }
 
     Tugriks amountOf(const QString& methodId) const;
+    /// What the other ways leave for this one.
+    Tugriks restFor(const QString& way) const { return remainingFor(*entries_, way); }
     /// A sum that was typed. What `payRest` filled in follows it.
     void setAmount(const QString& methodId, Tugriks amount);
     /// This way pays whatever the others leave from now on, or everything where they leave nothing.

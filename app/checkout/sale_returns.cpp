@@ -60,10 +60,18 @@ void SaleReturns::forget(const QString& id) {
     database_.remove<LocalSaleReturnRow>(id);
 }
 
-std::vector<SaleReturnRecord> SaleReturns::finished(Instant from, Instant to) const {
+std::vector<SaleReturnRecord> SaleReturns::finished(Instant from, Instant to, const QString& part) const {
+    const QByteArray all =
+        "WHERE registration = ?1 AND completed_at >= ?2 AND completed_at < ?3 AND stage = 'done'";
+    if (part.isEmpty())
+        return recordsOf(
+            database_.all<LocalSaleReturnRow>(all + newestFirst, readRegistrationId(database_), from, to));
     return recordsOf(database_.all<LocalSaleReturnRow>(
-        "WHERE registration = ? AND completed_at >= ? AND completed_at < ? AND stage = 'done'" + newestFirst,
-        readRegistrationId(database_), from, to));
+        all +
+            " AND (instr(lower(number), ?4) OR number IN (SELECT detail FROM local_payment_requests WHERE "
+            "registration = ?1 AND purpose = 'refund' AND instr(lower(reference), ?4)))" +
+            newestFirst,
+        readRegistrationId(database_), from, to, part));
 }
 
 BooksRead<SaleReturnRecord> SaleReturns::finishedBehind(const QString& returnId,

@@ -30,7 +30,8 @@ class SaleReturns {
     /// In place of the same return at an earlier stage.
     void save(const SaleReturnRecord& record, ReturnPostingStage stage);
     /// From the first moment up to, and without, the second.
-    std::vector<SaleReturnRecord> finished(Instant from, Instant to) const;
+    /// `part`: in small letters, of the return's number or of the name of a request that it made.
+    std::vector<SaleReturnRecord> finished(Instant from, Instant to, const QString& part = {}) const;
     /// Those that began after this one, and of the earlier ones these.
     BooksRead<SaleReturnRecord> finishedBehind(const QString& returnId, const QStringList& earlier) const;
     std::vector<SaleReturnRecord> page(const ReturnsWanted& wanted) const;

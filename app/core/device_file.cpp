@@ -28,12 +28,11 @@ void DeviceFile::write(const QByteArray& content) const {
     }
     QDir().mkpath(QFileInfo(path_).path());
     QSaveFile file(path_);
-    const auto close = [&] {
-        return readers_ == Readers::everybody || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+    const auto close = [this](QSaveFile& fresh) {
+        return readers_ == Readers::everybody || fresh.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
     };
-    if (!file.open(QIODevice::WriteOnly) || !close() || !saveWhole(file, content)) {
+    if (!saveWhole(file, content, close))
         throw Failure(FailureKind::file, u"write "_s + path_, file.errorString());
-    }
 }
 
 void DeviceFile::remove() const {

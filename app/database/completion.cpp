@@ -98,12 +98,14 @@ constexpr const char* indexes[] = {
     "(registration, ddtd, sale_id, origin_sale_id)",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_odd_idx ON fiscal_filings (registration) "
     "WHERE state <> 'accepted' OR kind = 'deletion'",
+    "CREATE INDEX IF NOT EXISTS fiscal_receipt_codes_code_idx ON fiscal_receipt_codes (code)",
     "CREATE INDEX IF NOT EXISTS payment_requests_reference_idx ON local_payment_requests (reference)",
     "CREATE INDEX IF NOT EXISTS payment_requests_time_idx ON local_payment_requests (started_at)",
     "CREATE INDEX IF NOT EXISTS payment_requests_open_idx ON local_payment_requests (number) "
     "WHERE state = 'waiting'",
-    "CREATE INDEX IF NOT EXISTS payment_requests_unused_idx ON local_payment_requests (number) "
-    "WHERE state = 'confirmed' AND detail = '' AND purpose = 'sale'",
+    "DROP INDEX IF EXISTS payment_requests_unused_idx",
+    "CREATE INDEX IF NOT EXISTS payment_requests_spare_idx ON local_payment_requests (number) "
+    "WHERE state IN ('waiting', 'confirmed') AND detail = '' AND purpose = 'sale'",
     "CREATE INDEX IF NOT EXISTS local_sale_returns_sale_idx ON local_sale_returns (sale_id)",
     "DROP INDEX IF EXISTS local_sale_returns_time_idx",
     "CREATE INDEX IF NOT EXISTS local_sale_returns_list_idx ON local_sale_returns "
@@ -156,7 +158,11 @@ void completeFile(sqlite3* connection) {
     execute(connection,
             "CREATE INDEX IF NOT EXISTS outbox_records_waiting_idx ON outbox_records "
             "(resolved_at, operation_type) WHERE " +
-                waitingBesideSales());
+                ReplayedIndex::waiting());
+    execute(connection,
+            "CREATE INDEX IF NOT EXISTS outbox_records_replayed_idx ON outbox_records "
+            "(operation_type, resolved_at) WHERE " +
+                ReplayedIndex::answered());
     // The orders themselves say what the kitchen has.
     execute(connection, "DROP TABLE IF EXISTS local_table_sends");
     execute(connection, putAside);

@@ -12,12 +12,25 @@ QString readRegistrationId(Database& database) {
         .value_or(QString());
 }
 
-QByteArray waitingBesideSales() {
-    // NOT IN would make a table of its list for each row.
-    return "(resolved_at IS NULL AND (operation_type <> 'order.create' AND operation_type <> "
-           "'stock.movement' "
-           "AND operation_type <> 'payment.capture' AND operation_type <> 'order.complete' "
-           "AND operation_type <> 'fiscal.record_filing' OR instr(payload, '\"appointment_id\"') > 0))";
+// NOT IN would make a table of its list for each row.
+static const QByteArray besideSales =
+    "(operation_type <> 'order.create' AND operation_type <> 'stock.movement' "
+    "AND operation_type <> 'payment.capture' AND operation_type <> 'order.complete' "
+    "AND operation_type <> 'fiscal.record_filing' OR instr(payload, '\"appointment_id\"') > 0)";
+
+QByteArray ReplayedIndex::waiting() {
+    return "(resolved_at IS NULL AND " + besideSales + ")";
+}
+
+QByteArray ReplayedIndex::answered() {
+    return "resolved_at IS NOT NULL AND " + besideSales;
+}
+
+QByteArray replayed(const QByteArray& types, const QByteArray& answeredSince) {
+    // SQLite takes an index only for the very words that it was made with. The plus sign keeps it from going
+    // by the type alone.
+    return "(" + ReplayedIndex::waiting() + " OR " + besideSales + " AND operation_type " + types + " AND " +
+           answeredSince + ") AND +operation_type " + types;
 }
 
 QString newUuidV7(Instant time) {

@@ -18,9 +18,16 @@ QString newUuidV7(Instant time = now());
 /// Whether the server would take the text as a record's id.
 bool isUuid(const QString& text);
 
-/// The SQL condition for what has no answer yet, apart from sales: nobody replays these unless they pay for
-/// an appointment. An index finds the rest however many sales wait, as long as a query has these very words.
-QByteArray waitingBesideSales();
+/// What the outbox's two indexes of operations beside sales hold: nobody replays sales unless they pay for an
+/// appointment.
+struct ReplayedIndex {
+    static QByteArray waiting();
+    static QByteArray answered();
+};
+/// The SQL condition for operations of these types that wait for their answer, or had it since some moment:
+/// `replayed("= 'api.call'", "resolved_at >= ?")`. They are found at once, however many sales the outbox
+/// holds.
+QByteArray replayed(const QByteArray& types, const QByteArray& answeredSince);
 
 /// Something that the server has to hear of.
 struct OutboxOperation {

@@ -8,11 +8,13 @@ namespace zeq {
 
 namespace {
 
+const QByteArray ofTypes = "IN (SELECT value FROM json_each(?2))";
+
 std::vector<ReplayedOperation> readOperations(Database& database, const QStringList& types,
                                               const QByteArray& condition, auto... values) {
     Rows rows = database.query(
         "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload, response FROM "
-        "outbox_records WHERE operation_type IN (SELECT value FROM json_each(?2)) AND " +
+        "outbox_records WHERE " +
             condition + " ORDER BY +seq",
         readRegistrationId(database), jsonText(Json(types)), values...);
     std::vector<ReplayedOperation> operations;
@@ -30,18 +32,18 @@ std::vector<ReplayedOperation> readOperations(Database& database, const QStringL
 }  // namespace
 
 std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types) {
-    // The outbox keeps every operation for good, and thousands wait after days off line: the plus signs make
-    // SQLite go by what waits and by the time of the answer, whose indexes tell the type, too.
+    // The outbox keeps every operation for good, and thousands wait after days off line.
     return readOperations(database, types,
-                          "(" + waitingBesideSales() + " OR " + answeredSincePull +
-                              ") AND +registration = ?1 AND +state IN ('pending', 'accepted', 'duplicate')");
+                          replayed(ofTypes, answeredSincePull) +
+                              " AND +registration = ?1 AND +state IN ('pending', 'accepted', 'duplicate')");
 }
 
 std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types,
                                                  Instant since) {
     return readOperations(database, types,
-                          "registration = ?1 AND state IN ('rejected', 'blocked') "
-                          "AND (resolved_at IS NULL OR resolved_at >= ?3)",
+                          "operation_type " + ofTypes +
+                              " AND registration = ?1 AND state IN ('rejected', 'blocked') "
+                              "AND (resolved_at IS NULL OR resolved_at >= ?3)",
                           since);
 }
 

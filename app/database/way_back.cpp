@@ -3,6 +3,8 @@
 #include <sqlite3.h>
 
 #include <QFile>
+#include <QFileInfo>
+#include <QStorageInfo>
 #include <filesystem>
 #include <utility>
 
@@ -24,6 +26,17 @@ QString fileOf(sqlite3* connection) {
 
 QString copyOf(const QString& file) {
     return file + u".before-update"_s;
+}
+
+QString unfinishedCopyOf(const QString& file) {
+    return copyOf(file) + u".tmp"_s;
+}
+
+/// For the copy, and then for the new form: it needs room, too.
+bool hasRoomForCopy(const QString& file) {
+    const QStorageInfo disk(QFileInfo(file).path());
+    const qint64 size = QFileInfo(file).size() + QFileInfo(file + u"-wal"_s).size();
+    return !disk.isValid() || disk.bytesAvailable() > size + size / 4;
 }
 
 void replace(const QString& from, const QString& to) {
@@ -51,14 +64,17 @@ void keepWayBack(sqlite3* connection) {
     if (fileOf(connection).isEmpty()) return;
     // The oldest counts: no till has opened since.
     if (readNumber(connection, "application_id") == mark && QFile::exists(copy)) return;
+    const QString unfinished = unfinishedCopyOf(fileOf(connection));
+    QFile::remove(unfinished);
     try {
-        const QString unfinished = copy + u".tmp"_s;
-        QFile::remove(unfinished);
+        if (!hasRoomForCopy(fileOf(connection)))
+            throw Failure(FailureKind::database, u"copy to "_s + copy, u"the disk has no room for it"_s);
         copyFile(connection, unfinished);
         replace(unfinished, copy);
         execute(connection, "PRAGMA application_id = " + QByteArray::number(mark));
     } catch (...) {
         // Without room for a copy the shop still opens.
+        QFile::remove(unfinished);
         reportFailure(std::current_exception(), u"keep the data as it was before the update"_s);
     }
 }
@@ -76,10 +92,12 @@ bool goBack(sqlite3*& connection) {
 }
 
 void endWayBack(Database& database) {
+    const auto file = database.value<QString>("SELECT file FROM pragma_database_list WHERE name = 'main'");
+    // Of a newer release that was ended in the middle of it.
+    if (file && !file->isEmpty()) QFile::remove(unfinishedCopyOf(*file));
     if (database.value<qint64>("PRAGMA application_id") != mark) return;
     database.run("PRAGMA application_id = 0");
-    QFile::remove(
-        copyOf(*database.value<QString>("SELECT file FROM pragma_database_list WHERE name = 'main'")));
+    QFile::remove(copyOf(*file));
 }
 
 }  // namespace zeq

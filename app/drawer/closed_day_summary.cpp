@@ -23,8 +23,11 @@ ClosedDaySummary closedDaySummaryOf(const DrawerDayClose& close) {
                                          {u"Карт"_s, totals.cardSales},
                                          {u"QPay"_s, totals.qpaySales},
                                          {u"Данс"_s, totals.transferSales}}};
-    if (!totals.storepaySales.isZero()) summary.tenders.push_back({u"StorePay"_s, totals.storepaySales});
-    if (!totals.creditSales.isZero()) summary.tenders.push_back({u"Зээлээр"_s, totals.creditSales});
+    // These four always stand there; each further way does once something came by it.
+    for (const SalesPart& part : salesParts().subspan(summary.tenders.size())) {
+        const Tugriks sum = totals.*part.sum;
+        if (!sum.isZero()) summary.tenders.push_back({QString::fromUtf16(part.label), sum});
+    }
     return summary;
 }
 

@@ -12,6 +12,10 @@ QString money(Tugriks amount) {
     return groupedDigits(amount.value);
 }
 
+QString change(Tugriks amount) {
+    return (amount.value > 0 ? u"+"_s : QString()) + money(amount);
+}
+
 class DayCloseWriter {
   public:
     DayCloseWriter(const DayClosePrint& print, double base)
@@ -97,15 +101,14 @@ class DayCloseWriter {
     void writeDrawer() {
         section(u"КАСС"_s);
         row(u"Эхний бэлэн"_s, money(close_.day.openingCash));
-        row(u"Бэлэн борлуулалт"_s, u'+' + money(totals_.cashSales));
-        row(u"Бэлэн буцаалт"_s, u'-' + money(totals_.cashRefunds));
-        row(u"Кредит төлөлт"_s, u'+' + money(totals_.cashRepaid));
-        if (!totals_.cashIn.isZero()) row(u"Оруулсан бэлэн"_s, u'+' + money(totals_.cashIn));
-        if (!totals_.cashOut.isZero()) row(u"Гаргасан бэлэн"_s, u'-' + money(totals_.cashOut));
+        row(u"Бэлэн борлуулалт"_s, change(totals_.cashSales));
+        row(u"Бэлэн буцаалт"_s, change(-totals_.cashRefunds));
+        row(u"Кредит төлөлт"_s, change(totals_.cashRepaid));
+        if (!totals_.cashIn.isZero()) row(u"Оруулсан бэлэн"_s, change(totals_.cashIn));
+        if (!totals_.cashOut.isZero()) row(u"Гаргасан бэлэн"_s, change(-totals_.cashOut));
         boldRow(u"Байх ёстой"_s, money(close_.expected()));
         boldRow(u"Тоолсон"_s, money(close_.counted()));
-        const Tugriks difference = close_.counted() - close_.expected();
-        boldRow(u"Зөрүү"_s, (difference.value > 0 ? u"+"_s : QString()) + money(difference));
+        boldRow(u"Зөрүү"_s, change(close_.counted() - close_.expected()));
         if (const QString why = close_.explanation(); !why.isEmpty())
             text(u"Шалтгаан: "_s + why, 1, TextWeight::regular, Qt::AlignLeft);
         gap(0.5);

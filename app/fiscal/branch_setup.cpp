@@ -4,6 +4,7 @@
 #include "app/core/data_folder.h"
 #include "app/core/device_settings.h"
 #include "app/core/machine_facts.h"
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/database/rows/bookings.h"
 #include "app/fiscal/filing_checks.h"
@@ -25,19 +26,10 @@ bool isGivenWrong(const QRegularExpression& form, const QString& text) {
 
 std::optional<QString> taxpayerProblem(const QString& number, const std::optional<CheckedTaxpayer>& checked) {
     if (!checked || checked->number != number) return u"Хадгалахаас өмнө ТТД-ээ «Шалгах» дарна уу."_s;
-    switch (checked->result.status) {
-        case TaxpayerLookupStatus::notFound:
-            return u"Энэ ТТД-тэй татвар төлөгч татварын албанд олдсонгүй. ТТД-ээ шалгана уу."_s;
-        case TaxpayerLookupStatus::placeholder:
-            return u"Энэ нь эцсийн хэрэглэгчийн орлуулах дугаар, байгууллагын ТТД биш. Өөрийн ТТД-г бичнэ "
-                   u"үү."_s;
-        case TaxpayerLookupStatus::found:
-            if (!checked->isConfirmed) return u"Татварын албаны нэр таны байгууллага мөн бол чагтална уу."_s;
-            break;
-        case TaxpayerLookupStatus::unavailable:
-            break;
-    }
-    return {};
+    const TaxpayerLookupStatus status = checked->result.status;
+    const bool mayBeSaved = status == TaxpayerLookupStatus::unavailable ||
+                            (status == TaxpayerLookupStatus::found && checked->isConfirmed);
+    return mayBeSaved ? std::nullopt : std::optional(registerAnswer(status).text);
 }
 
 // It prints one line: "denied", "unknown", or the place with the accuracy in metres.
@@ -57,6 +49,21 @@ $watcher.Stop()
 )");
 
 }  // namespace
+
+const RegisterAnswer& registerAnswer(TaxpayerLookupStatus status) {
+    static const std::map<TaxpayerLookupStatus, RegisterAnswer> answers{
+        {TaxpayerLookupStatus::found, {{}, u"Татварын албаны нэр таны байгууллага мөн бол чагтална уу."_s}},
+        {TaxpayerLookupStatus::notFound,
+         {u"ebarimt-not-found"_s,
+          u"Энэ ТТД-тэй татвар төлөгч татварын албанд олдсонгүй. ТТД-ээ шалгана уу."_s}},
+        {TaxpayerLookupStatus::placeholder,
+         {u"ebarimt-placeholder"_s,
+          u"Энэ нь эцсийн хэрэглэгчийн орлуулах дугаар, байгууллагын ТТД биш. Өөрийн ТТД-г бичнэ үү."_s}},
+        {TaxpayerLookupStatus::unavailable,
+         {u"ebarimt-lookup-unavailable"_s,
+          u"Татварын албаны лавлагаа одоо ажиллахгүй байна, нэрийг шалгаж чадсангүй. ТТД-ээ гэрчилгээнээсээ шалгаад хадгалж болно."_s}}};
+    return answers.at(status);
+}
 
 BranchSetupForm BranchSetupForm::of(const MerchantFiscalSettings& settings) {
     BranchSetupForm form{settings.merchantTin, settings.branchNo, settings.districtCode, {}, {}, {}};
@@ -138,12 +145,10 @@ std::optional<QString> branchNoProblem(const Host& host, const QString& branchId
 std::vector<District> findDistricts(const std::vector<District>& districts, const QString& text) {
     constexpr size_t most = 30;
     std::vector<District> found;
-    const QStringList words = text.simplified().split(u' ', Qt::SkipEmptyParts);
+    const SearchWords words(text);
     if (words.isEmpty()) return found;
     for (const District& district : districts) {
-        const QString all = district.code + u' ' + district.branch + u' ' + district.subBranch;
-        const auto isThere = [&](const QString& word) { return all.contains(word, Qt::CaseInsensitive); };
-        if (!std::ranges::all_of(words, isThere)) continue;
+        if (!words.fit(district.code + u' ' + district.branch + u' ' + district.subBranch)) continue;
         found.push_back(district);
         if (found.size() == most) break;
     }

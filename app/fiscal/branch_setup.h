@@ -23,6 +23,13 @@ struct BranchSetupForm {
     }
 };
 
+/// What the tax authority's register says of a number, and the key under which a page shows it.
+struct RegisterAnswer {
+    QString key;
+    QString text;
+};
+const RegisterAnswer& registerAnswer(TaxpayerLookupStatus status);
+
 /// What the tax authority said of a number, and whether the owner has recognised the name.
 struct CheckedTaxpayer {
     QString number;

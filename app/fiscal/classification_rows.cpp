@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog_reader.h"
 #include "app/database/rows/catalog.h"
+#include "app/fiscal/goods_vat.h"
 
 namespace zeq {
 
@@ -88,8 +89,13 @@ ClassificationRows readClassificationRows(Database& database, const ProductList&
         "SELECT barcode, trim(code) FROM fiscal_barcode_codes WHERE trim(COALESCE(code, '')) <> ''");
     while (rows.next())
         codes.insert(rows.get<QString>(0), rows.get<QString>(1));
-    return std::make_shared<const std::vector<ClassificationRow>>(
-        classificationRows(readCatalogSnapshot(database, products), codes));
+    auto all = classificationRows(readCatalogSnapshot(database, products), codes);
+    GoodsVat vat(database);
+    for (ClassificationRow& row : all) {
+        const Product* product = row.taxProductCode.isEmpty() ? products.find(row.id) : nullptr;
+        row.lacksTaxProductCode = product && vat.isFree(*product);
+    }
+    return std::make_shared<const std::vector<ClassificationRow>>(std::move(all));
 }
 
 }  // namespace zeq

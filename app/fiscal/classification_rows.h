@@ -24,6 +24,8 @@ struct ClassificationRow {
     std::optional<QString> categoryId;
     QStringList barcodes;
     QString taxProductCode;
+    /// It bears no VAT, and receipts have to say why.
+    bool lacksTaxProductCode = false;
     bool exciseStampRequired = false;
     bool operator==(const ClassificationRow&) const = default;
 };

@@ -46,6 +46,11 @@ PosApiSubReceipt partFrom(const Fields& fields) {
     return part;
 }
 
+/// No two receipts begin alike for so long.
+QByteArray codeStart(const QByteArray& code) {
+    return "substr(" + code + ", 1, 40)";
+}
+
 struct TextKey {
     const char* key;
     QString FiledReceipt::*text;
@@ -95,10 +100,21 @@ std::optional<FiledReceipt> keptFiledReceipt(Database& database, const QString& 
 }
 
 void forgetFiledReceipts(Database& database, Instant before) {
-    database.run(
-        "DELETE FROM fiscal_papers WHERE NOT EXISTS "
-        "(SELECT 1 FROM fiscal_filings WHERE sale_id = filing AND created_at >= ?)",
-        before);
+    const QByteArray old =
+        " FROM fiscal_papers WHERE NOT EXISTS "
+        "(SELECT 1 FROM fiscal_filings WHERE sale_id = filing AND created_at >= ?1)";
+    database.transaction([&] {
+        database.run("INSERT OR IGNORE INTO fiscal_receipt_codes (filing, code) SELECT filing, " +
+                         codeStart("paper ->> '$.qr_data'") + old + " AND json_valid(paper) AND " +
+                         "paper ->> '$.qr_data' <> ''",
+                     before);
+        database.run("DELETE" + old, before);
+    });
+}
+
+QByteArray filingsWithCode(const QByteArray& code) {
+    return "SELECT filing FROM fiscal_papers WHERE instr(paper, " + code +
+           ") UNION ALL SELECT filing FROM fiscal_receipt_codes WHERE code = " + codeStart(code);
 }
 
 }  // namespace zeq

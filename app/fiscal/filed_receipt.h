@@ -26,6 +26,9 @@ struct FiledReceipt {
 void keepFiledReceipt(Database& database, const FiledReceipt& filed);
 /// With what stands on paper. None: its day is over.
 std::optional<FiledReceipt> keptFiledReceipt(Database& database, const QString& key);
+/// Only their codes lead to them for good.
 void forgetFiledReceipts(Database& database, Instant before);
+/// The SQL query for the keys of receipts that show this code, such as "?1".
+QByteArray filingsWithCode(const QByteArray& code);
 
 }  // namespace zeq

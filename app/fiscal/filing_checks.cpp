@@ -79,17 +79,19 @@ Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasRece
     co_return health ? serviceBlockText(*health) : std::nullopt;
 }
 
+std::optional<bool> paysVat(const Host& host) {
+    const auto merchant = host.answer(CurrentMerchantSettingsQuery{});
+    const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
+    if (!merchant || !health || !health->info) return {};
+    const PosApiMerchant* known = health->info->merchantByTin(merchant->merchantTin);
+    return known ? known->vatPayer : std::nullopt;
+}
+
 std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<OrderLine>& lines) {
     if (!tillFilesReceipts(host)) return {};
     const auto& taxes = *host.answer(TaxCategoriesQuery{});
     const auto codes = codesOf(host, lines);
-    const auto merchant = host.answer(CurrentMerchantSettingsQuery{});
-    const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
-    std::optional<bool> vatPayer;
-    if (merchant && health && health->info) {
-        if (const PosApiMerchant* known = health->info->merchantByTin(merchant->merchantTin))
-            vatPayer = known->vatPayer;
-    }
+    const std::optional<bool> vatPayer = paysVat(host);
     const ProductList& products = *host.answer(CatalogProductsQuery{});
     for (const OrderLine& line : lines) {
         // Nobody can give it a code any more; the one that it was sold with before is still known.

@@ -11,6 +11,9 @@ namespace zeq {
 /// Whether this till files the receipts of its sales.
 bool tillFilesReceipts(const Host& host);
 
+/// Whether the shop pays VAT, as the tax service has it; none: it doesn't say.
+std::optional<bool> paysVat(const Host& host);
+
 /// Where this PC stands. Its receipts count for the branch, so a cashier confirms once that it stands there.
 struct PlaceToConfirm {
     QString branchId;

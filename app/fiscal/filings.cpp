@@ -5,6 +5,7 @@
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/fiscal/filed_receipt.h"
 
 namespace zeq {
 
@@ -30,6 +31,15 @@ namespace {
 
 std::optional<QString> given(const QString& text) {
     return text.isEmpty() ? std::nullopt : std::optional(text);
+}
+
+void keepCodes(Database& database, const CatalogFiscalCodes& codes) {
+    const auto products = codes.classification.keys() + codes.taxProduct.keys();
+    for (const QString& id : QSet<QString>(products.begin(), products.end())) {
+        const FiscalSoldCodeRow row{id, given(codes.classification.value(id)),
+                                    given(codes.taxProduct.value(id))};
+        if (database.find<FiscalSoldCodeRow>(id) != row) database.put(row);
+    }
 }
 
 }  // namespace
@@ -79,18 +89,11 @@ QString Filings::begin(const NewFiling& filing, Instant now) {
         row.buyerTin = given(filing.buyer->taxpayerNumber);
         row.buyerName = given(filing.buyer->name);
     }
-    return open(std::move(row), now);
-}
-
-void Filings::keepCodes(const CatalogFiscalCodes& codes, Instant now) {
-    const auto keep = [&](const QString& key, const QString& code) {
-        const auto kept = database_.find<FiscalBarcodeCodeRow>(key);
-        if (!kept || kept->code != code) database_.put(FiscalBarcodeCodeRow{key, code, now});
-    };
-    for (const auto& [product, code] : codes.classification.asKeyValueRange())
-        keep(product, code);
-    for (const auto& [product, code] : codes.taxProduct.asKeyValueRange())
-        keep(soldTaxProductKey(product), code);
+    // One wait for the disk, however many goods are sold for the first time.
+    return database_.transaction([&] {
+        keepCodes(database_, filing.codes);
+        return open(std::move(row), now);
+    });
 }
 
 void Filings::beginDeletion(const NewDeletion& deletion, Instant now) {
@@ -197,11 +200,10 @@ std::vector<FiscalFiling> Filings::unanswered() const {
 
 std::optional<QStringList> Filings::salesWithReceipt(const QString& part) const {
     constexpr int most = 500, idLength = 33;
-    // What a scanner reads from the paper is longer than the id, and kept as long as the paper.
-    const QByteArray found = part.size() > idLength
-                                 ? "sale_id IN (SELECT filing FROM fiscal_papers WHERE instr(paper, ?2))"
-                             : part.size() == idLength ? "ddtd = ?2"
-                                                       : "ddtd IS NOT NULL AND instr(ddtd, ?2)";
+    // What a scanner reads from the paper is longer than the id.
+    QByteArray found = "ddtd IS NOT NULL AND instr(ddtd, ?2)";
+    if (part.size() == idLength) found = "ddtd = ?2";
+    if (part.size() > idLength) found = "sale_id IN (" + filingsWithCode("?2") + ")";
     Rows rows = database_.query(
         "SELECT DISTINCT COALESCE(origin_sale_id, sale_id) FROM fiscal_filings WHERE registration = ?1 AND " +
             found + " LIMIT ?3",

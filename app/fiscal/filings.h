@@ -53,6 +53,8 @@ struct NewFiling {
     FilingKind kind = FilingKind::sale;
     const PosApiReceipt& receipt;
     std::optional<ReceiptBuyer> buyer = {};
+    /// Kept for its goods: whoever deletes them afterwards must not keep their receipts from being replaced.
+    CatalogFiscalCodes codes = {};
 };
 
 /// A receipt that is about to be deleted at the service.
@@ -72,9 +74,6 @@ class Filings {
 
     /// Opens a filing and gives its bill's suffix, which counts within the day in Ulaanbaatar.
     QString begin(const NewFiling& filing, Instant now);
-    /// What goods were sold with: whoever deletes them afterwards must not keep their receipts from being
-    /// replaced.
-    void keepCodes(const CatalogFiscalCodes& codes, Instant now);
     /// Writes down that a receipt is being deleted.
     void beginDeletion(const NewDeletion& deletion, Instant now);
     /// The service has registered it. What it shows is kept with its acceptance.

@@ -29,12 +29,14 @@ constexpr IssueText texts[] = {
     {FiscalIssue::itemGone, u" барааны бүртгэлээс хасагдсан: захиалгаас хасна уу."},
     {FiscalIssue::noClassificationCode,
      u" бараанд БҮНА код алга: бараа эсвэл түүний ангилалд 7 оронтой БҮНА код онооно уу."},
-    {FiscalIssue::noTaxProductCode, u" НӨАТ-гүй бараа тул татварын бүтээгдэхүүний код шаардлагатай."},
+    {FiscalIssue::noTaxProductCode,
+     u" НӨАТ-гүй бараа тул татварын бүтээгдэхүүний код шаардлагатай. Каталог → Бараа, үйлчилгээ хэсэгт "
+     u"«Татварын код»-ыг нь бичнэ үү."},
     {FiscalIssue::taxProductCodeNotOfficial,
      u" барааны татварын бүтээгдэхүүний код албан ёсны жагсаалтад алга."},
     {FiscalIssue::notVatPayer,
-     u" НӨАТ-тай боловч И-баримт програм энэ дэлгүүрийг НӨАТ төлөгч биш гэж бүртгэсэн. ZEQ-тэй холбогдож "
-     u"НӨАТ-ыг идэвхгүй болгуулна уу."},
+     u" НӨАТ-тай боловч И-баримт програм энэ дэлгүүрийг НӨАТ төлөгч биш гэж бүртгэсэн. Каталог → Бараа, "
+     u"үйлчилгээ хэсэгт бараагаа сонгоод, «Олноор засах»-аар НӨАТ-гүй татвар өгнө үү."},
     {FiscalIssue::vatRateNotTen, u" барааны НӨАТ 10% биш: И-баримт програм зөвхөн 10%-ийн НӨАТ хүлээж авна."},
     {FiscalIssue::cityTaxOnNotVat, u" НӨАТ-гүй (NOT_VAT) бараа тул НХАТ-гүй байх ёстой."},
     {FiscalIssue::otherRatedTax,
@@ -87,7 +89,6 @@ LineTaxProfile lineTaxProfile(const Product& product, const std::vector<TaxCateg
 std::optional<FiscalProblem> fiscalLineIssue(const Product& product, const CatalogFiscalCodes& codes,
                                              const std::optional<QSet<QString>>& official,
                                              const LineTaxProfile& profile, std::optional<bool> vatPayer) {
-    static const QRegularExpression taxProduct(u"[0-9]{3,10}"_s);
     const auto problem = [&](FiscalIssue issue) { return FiscalProblem{issue, product.name}; };
     if (product.taxCategoryIds.isEmpty()) return {};
     if (!profile.type) return problem(FiscalIssue::noTaxType);
@@ -103,7 +104,7 @@ std::optional<FiscalProblem> fiscalLineIssue(const Product& product, const Catal
     if (!isVatAble) {
         const QString code = codes.taxProduct.value(product.id).trimmed();
         // Without the official list the tax service decides.
-        if (!matchesWhole(taxProduct, code)) return problem(FiscalIssue::noTaxProductCode);
+        if (!isTaxProductCode(code)) return problem(FiscalIssue::noTaxProductCode);
         if (official && !official->contains(code)) return problem(FiscalIssue::taxProductCodeNotOfficial);
     }
     if (itemBarcode(product).size() > 48) return problem(FiscalIssue::barcodeTooLong);

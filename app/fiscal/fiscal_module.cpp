@@ -2,6 +2,7 @@
 
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
+#include "app/catalog/new_item_tax.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/sale_returns.h"
 #include "app/core/slices.h"
@@ -80,11 +81,13 @@ TillModule FiscalModule::module() {
         answers<SalesWithReceiptQuery>([this](auto& query) { return filings_.salesWithReceipt(query.part); }),
         answers<SalesWithTroubleQuery>([this](auto&) { return filings_.salesWithTrouble(); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
+        answers<UntoldCorrectionsState>([this](auto&) -> auto& { return untoldCorrections_; }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
         answers<MerchantChangesQuery>([this](auto&) -> auto& { return merchantChanges_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<FiscalServiceStatusQuery>([this](auto&) -> auto& { return status_; }),
+        answers<PaysVatQuery>([this](auto&) { return paysVat(host_); }),
         answers<ItemsForSaleQuery>([this](auto&) -> auto& { return itemsForSale_; }),
         answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference_; }),
         hears<PullEnded>([this](PullEnded) { return refresh(); }),
@@ -222,6 +225,16 @@ Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
 }
 
 // Quiet: what fails is asked again after the next pull.
+std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits) {
+    constexpr int leastOfReceiptId = 8;
+    SaleMatch match{.number = digits};
+    if (digits.size() < leastOfReceiptId) return match;
+    auto sales = host.answer(SalesWithReceiptQuery{{}, digits});
+    if (!sales) return {};
+    match.saleIds = *std::move(sales);
+    return match;
+}
+
 Task<> FiscalModule::refresh() {
     try {
         saveFiscalTerminalSettings(database_, co_await api_.get(u"/v1/fiscal-terminal/settings"_s), now());

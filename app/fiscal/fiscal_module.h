@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/sale_history.h"
 #include "app/database/table_changes.h"
 #include "app/fiscal/classification_rows.h"
 #include "app/fiscal/corrections.h"
@@ -26,11 +27,16 @@ struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
 struct SalesWithReceiptQuery : HostQuery<std::optional<QStringList>> {
     QString part;
 };
+/// What digits mean among kept sales: a sale's number, and from eight on its e-receipt, too. None: too many
+/// have it.
+std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits);
 /// Those whose e-receipt may be refused, unanswered or void.
 struct SalesWithTroubleQuery : HostQuery<QStringList> {};
 /// Those whose answer never came, newest first. While they can't be read, nothing may be filed.
 struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
 /// Tells that something was filed or answered.
+/// What went wrong with corrections after their page had gone, with whoever asked. Whoever tells empties it.
+struct UntoldCorrectionsState : HostQuery<Observable<QStringList>&> {};
 struct FilingChangesQuery : HostQuery<const TableChanges&> {};
 /// Somebody has looked at the service's own page for what never got an answer. What was registered there
 /// without a sale that knows of it has been annulled there.
@@ -105,6 +111,7 @@ class FiscalModule {
     TableChanges classificationChanges_;
     Live<ItemsForSale> itemsForSale_;
     Observable<std::optional<FiledReceipt>> lastSale_;
+    Observable<QStringList> untoldCorrections_;
     ReturnFiling returns_;
     FiscalReferenceData reference_;
     ServiceStatus status_;

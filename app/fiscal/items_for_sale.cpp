@@ -2,6 +2,8 @@
 
 #include <QSet>
 
+#include "app/fiscal/goods_vat.h"
+
 namespace zeq {
 
 namespace {
@@ -26,11 +28,22 @@ ItemsForSale readItemsForSale(Database& database, const ProductList& products) {
                std::ranges::any_of(item.barcodes,
                                    [&](const QString& barcode) { return barcodes.contains(barcode); });
     };
+    // Most shops have no such goods.
+    std::optional<QSet<QString>> taxCodes;
+    const auto hasTaxCode = [&](const Product& item) {
+        if (!taxCodes)
+            taxCodes = textsOf(database.query(
+                "SELECT id FROM mirror_products WHERE TRIM(COALESCE(tax_product_code, '')) <> ''"));
+        return taxCodes->contains(item.id);
+    };
+    GoodsVat vat(database);
     ItemsForSale items;
     for (const Product& item : products) {
         if (!item.active) continue;
         ++items.all;
-        if (!item.taxCategoryIds.isEmpty() && !hasCode(item)) ++items.withoutCode;
+        if (item.taxCategoryIds.isEmpty()) continue;
+        if (vat.isBorneBy(item)) ++items.withVat;
+        if (!hasCode(item) || (vat.isFree(item) && !hasTaxCode(item))) ++items.withoutCode;
     }
     return items;
 }

@@ -11,6 +11,8 @@ struct ItemsForSale {
     int all = 0;
     /// Taxed ones that can't stand on a receipt yet.
     int withoutCode = 0;
+    /// A shop that pays no VAT can't sell them.
+    int withVat = 0;
     bool operator==(const ItemsForSale&) const = default;
 };
 ItemsForSale readItemsForSale(Database& database, const ProductList& products);

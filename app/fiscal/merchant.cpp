@@ -116,9 +116,19 @@ QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& databa
     return result;
 }
 
-QString soldTaxProductKey(const QString& productId) {
-    return productId + u"~tax"_s;
+namespace {
+
+FiscalSoldCodeRow soldCodesOf(Database& database, const QString& productId) {
+    if (auto sold = database.find<FiscalSoldCodeRow>(productId)) return *std::move(sold);
+    // Earlier releases kept them among the codes of barcodes.
+    const auto codeOf = [&](const QString& key) {
+        const auto row = database.find<FiscalBarcodeCodeRow>(key);
+        return row ? row->code : std::nullopt;
+    };
+    return {productId, codeOf(productId), codeOf(productId + u"~tax"_s)};
 }
+
+}  // namespace
 
 CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const CatalogFiscalCodesQuery& query) {
     QStringList productIds;
@@ -141,11 +151,10 @@ CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const CatalogFisca
     }
     for (const auto& [id, categoryId] : query.products) {
         if (codes.classification.contains(id) || database.find<MirrorProductRow>(id)) continue;
-        const auto sold = database.find<FiscalBarcodeCodeRow>(id);
-        const auto soldTax = database.find<FiscalBarcodeCodeRow>(soldTaxProductKey(id));
-        if (soldTax && soldTax->code) codes.taxProduct.insert(id, *soldTax->code);
-        if (sold && sold->code) {
-            codes.classification.insert(id, *sold->code);
+        const FiscalSoldCodeRow sold = soldCodesOf(database, id);
+        if (sold.taxProductCode) codes.taxProduct.insert(id, *sold.taxProductCode);
+        if (sold.code) {
+            codes.classification.insert(id, *sold.code);
             continue;
         }
         if (!categoryId) continue;

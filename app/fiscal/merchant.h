@@ -53,9 +53,6 @@ struct CatalogFiscalCodesQuery : HostQuery<CatalogFiscalCodes> {
     std::vector<std::pair<QString, std::optional<QString>>> products;
     void add(const Product& product) { products.emplace_back(product.id, product.categoryId); }
 };
-/// Among the codes of barcodes, what a product was sold with stands by its id, and its tax product code by
-/// this.
-QString soldTaxProductKey(const QString& productId);
 /// A product's own code, else that of its first barcode that has one, else its category's. One that was
 /// deleted has what it was sold with, else its category's, too.
 CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const CatalogFiscalCodesQuery& query);

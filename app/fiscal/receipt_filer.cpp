@@ -99,21 +99,21 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest reque
         refusal = fiscalFailureText(failure);
     }
     if (!refusal.isEmpty()) co_return Refusal{refusal};
-    const ReceiptBuildInput input = inputFor(request, merchant);
+    ReceiptBuildInput input = inputFor(request, merchant);
     auto checked = buildPosApiReceipt(input, {});
     if (const auto* problem = std::get_if<FiscalProblem>(&checked))
         co_return Refusal{ereceiptProblemText(*problem)};
-    filings_.keepCodes(input.codes, now());
     co_return co_await send(std::move(request), std::move(merchant),
-                            std::get<PosApiReceipt>(std::move(checked)));
+                            std::get<PosApiReceipt>(std::move(checked)), std::move(input.codes));
 }
 
 Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest request,
                                                              MerchantFiscalSettings merchant,
-                                                             PosApiReceipt receipt) {
+                                                             PosApiReceipt receipt,
+                                                             CatalogFiscalCodes codes) {
     const bool isCorrection = request.replacedReceiptId && !request.originSaleId.isEmpty();
     const FilingKind kind = isCorrection ? FilingKind::amendment : FilingKind::sale;
-    const NewFiling filing{request.key, request.originSaleId, kind, receipt, request.buyer};
+    const NewFiling filing{request.key, request.originSaleId, kind, receipt, request.buyer, std::move(codes)};
     receipt.billIdSuffix = filings_.begin(filing, now());
     // The service may have it from here on: every way out says what became of it.
     std::optional<PosApiFailure> failed;

@@ -47,7 +47,7 @@ class ReceiptFiler {
     Task<> findNetwork();
     ReceiptBuildInput inputFor(const FilingRequest& request, MerchantFiscalSettings merchant) const;
     Task<std::variant<FiledReceipt, Refusal>> send(FilingRequest request, MerchantFiscalSettings merchant,
-                                                   PosApiReceipt receipt);
+                                                   PosApiReceipt receipt, CatalogFiscalCodes codes);
     void settle(const QString& key, const PosApiFailure& failure, const QString& reason);
     void settleLate(const QString& key, const std::variant<PosApiReceiptAnswer, PosApiFailure>& answer);
 

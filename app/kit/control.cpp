@@ -6,6 +6,7 @@
 #include <QScrollBar>
 
 #include "app/kit/input/accessible.h"
+#include "app/kit/input/finger.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/tip.h"
 #include "app/kit/stage.h"
@@ -250,11 +251,7 @@ void Control::mouseReleaseEvent(QMouseEvent* event) {
     forgetPress();
     const bool asksWhy = !blocked_.isEmpty() && rect().contains(event->position().toPoint());
     if (!isMeant && !asksWhy) return;
-    // A finger leaves no pointer behind.
-    if (event->pointerType() != QPointingDevice::PointerType::Generic &&
-        event->pointerType() != QPointingDevice::PointerType::Cursor) {
-        hover_.to(0, {100});
-    }
+    if (isByFinger(*event)) hover_.to(0, {100});
     press();
 }
 

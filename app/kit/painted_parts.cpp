@@ -1,7 +1,6 @@
 #include "app/kit/painted_parts.h"
 
-#include <QMouseEvent>
-
+#include "app/kit/input/finger.h"
 #include "app/kit/overlays/tip.h"
 
 namespace zeq {
@@ -132,7 +131,7 @@ void PartsControl::mousePressEvent(QMouseEvent* event) {
 
 void PartsControl::mouseMoveEvent(QMouseEvent* event) {
     const int index = usablePartAt(event->position());
-    setHovered(index);
+    setHovered(isByFinger(*event) ? -1 : index);
     if (index != heldPart_) forgetPress();
 }
 

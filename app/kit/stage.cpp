@@ -171,6 +171,10 @@ struct KeyBinding {
     bool repeats;
 };
 
+bool isLatin(int key) {
+    return (key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9);
+}
+
 std::vector<KeyBinding>& bindings() {
     static std::vector<KeyBinding> all;
     return all;
@@ -185,8 +189,9 @@ void bindKey(QWidget* owner, QKeyCombination key, std::function<void()> call, bo
 
 void Stage::keyPressEvent(QKeyEvent* event) {
     const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
-    // With Ctrl the key's place counts where the layout has no Latin letters.
-    const QChar latin = modifiers & Qt::ControlModifier && event->key() > 127 ? latinKey(*event) : QChar();
+    // With Ctrl the key's place counts where the layout has no Latin letters or no digits there.
+    const QChar latin =
+        modifiers & Qt::ControlModifier && !isLatin(event->key()) ? latinKey(*event) : QChar();
     const int pressed = latin.isNull() ? event->key() : latin.toUpper().unicode();
     const QKeyCombination key(modifiers, static_cast<Qt::Key>(pressed));
     for (auto binding = bindings().rbegin(); binding != bindings().rend(); ++binding) {

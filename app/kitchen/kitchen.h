@@ -71,6 +71,8 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     std::vector<OrderLine> lines;
     /// Changes what has to change with it: a power cut leaves both or neither.
     std::function<void()> together = {};
+    /// When an order was paid whose tickets an earlier release may have printed in part; none: nobody did.
+    std::optional<Instant> paidEarlier = {};
 };
 
 /// Tickets of one station, in their order. It ends where one isn't printed.
@@ -100,6 +102,8 @@ struct VoidTableLinesCommand : HostCommand<> {
     /// What is left of each, by product id.
     std::map<QString, Thousandths> newQuantities;
     QString reason;
+    /// Guests have had it and paid elsewhere: no station is told.
+    bool isServed = false;
 };
 
 /// Products that are sold out in the current branch.

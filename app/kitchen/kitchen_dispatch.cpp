@@ -181,6 +181,8 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
     const Instant at = now();
     std::vector<KitchenTicket> tickets;
     for (const StationLines& station : unsent.stations) {
+        if (order.paidEarlier && isTicketPrinted(database_, station.station, order.label, *order.paidEarlier))
+            continue;
         tickets.push_back({.station = station.station,
                            .tableLabel = order.label,
                            .staffName = currentActorName(host_),

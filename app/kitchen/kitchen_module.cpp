@@ -131,6 +131,10 @@ Task<> KitchenModule::voidLines(VoidTableLinesCommand command) {
     const QString tableId = currentTableId();
     if (tableId.isEmpty()) co_return;
     requirePermission(host_, Permission::kitchenVoid);
+    if (command.isServed) {
+        for (const TriedTicket& tried : readTriedTickets(database_, tableId))
+            forgetTriedTicket(database_, tableId, tried.station);
+    }
     voidTableLines(host_, dispatch_, tableId, std::move(command));
 }
 

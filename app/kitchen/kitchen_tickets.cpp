@@ -221,6 +221,19 @@ void recordKitchenTicket(Database& database, const KitchenTicketRecord& record) 
                                       .operationId = id});
 }
 
+bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since) {
+    // By the time of the answer: a later one than that of the ticket, or none. Earlier releases wrote "№ 12".
+    return database
+        .value<qint64>("SELECT 1 FROM outbox_records WHERE " +
+                           replayed("= 'kitchen.ticket'", "resolved_at >= ?1") +
+                           " AND +occurred_at >= ?1 "
+                           "AND json_valid(payload) AND payload ->> '$.station' = ?2 "
+                           "AND replace(payload ->> '$.table_name', '№ ', '№') = ?3 "
+                           "AND payload ->> '$.printed' LIMIT 1",
+                       since, station.trimmed(), label)
+        .has_value();
+}
+
 UnsentLines groupUnsentLines(const std::vector<OrderLine>& lines, const KitchenStations& stations) {
     UnsentLines unsent;
     for (const OrderLine& line : lines) {

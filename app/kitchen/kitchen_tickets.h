@@ -41,6 +41,8 @@ struct KitchenTicketRecord {
 };
 /// Queues it. A ticket without lines or without a station is none.
 void recordKitchenTicket(Database& database, const KitchenTicketRecord& record);
+/// Whether the station has had its ticket of that name since then.
+bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since);
 
 /// A ticket that its station hasn't printed, and that no order would send again: it takes something back, or
 /// the order is paid. It outlives the program: else a dish is cooked for nobody, or never.

@@ -110,7 +110,7 @@ void voidTableLines(Host& host, KitchenDispatch& dispatch, const QString& tableI
         const Thousandths voided = line->sentQuantity - std::max(quantity, Thousandths());
         const QString station = stationThatHas(*line, stations);
         if (voided > Thousandths()) noted.push_back(auditLineOf(*line, voided));
-        if (voided > Thousandths() && !station.isEmpty()) {
+        if (voided > Thousandths() && !station.isEmpty() && !wish.isServed) {
             auto ticket = std::ranges::find(tickets, station, &KitchenTicket::station);
             if (ticket == tickets.end())
                 ticket = tickets.insert(ticket, voidTicket(dispatch, tableId, station, at, wish.reason));

@@ -136,7 +136,18 @@ Task<> OrderNumbersModule::resume(LocalReceipt receipt) {
 NextOrderNumber OrderNumbersModule::readNext() const {
     const QString day = dayText(today());
     const QString prefix = numbering_->prefix;
-    return {day, prefix, nextCounterNumber(*numbering_, day, highestNumberOf(*today_, prefix), *today_)};
+    const qint64 next = nextCounterNumber(*numbering_, day, highestNumberOf(*today_, prefix), *today_);
+    return {day, prefix, notCalled(next, prefix)};
+}
+
+// Two customers would come for one coffee.
+qint64 OrderNumbersModule::notCalled(qint64 number, const QString& prefix) const {
+    std::vector<OrderNumber> evening = *active_;
+    const auto isOfToday = [day = dayText(today())](const OrderNumber& each) {
+        return each.businessDate == day;
+    };
+    std::erase_if(evening, isOfToday);
+    return freeOrderNumber(number, evening, prefix);
 }
 
 QStringList OrderNumbersModule::readReadyLabels() const {
@@ -232,6 +243,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool wasCutS
         {}, u"№"_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
     // After a power cut its tickets know what the kitchen lacks.
     tickets.together = [this, id = receipt.id] { forgetCounterSale(database_, id); };
+    if (wasCutShort) tickets.paidEarlier = receipt.completedAt;
     flows_.start(printTickets(std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;
     screen.takeAway = false;
@@ -251,7 +263,7 @@ Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {
         const qint64 highest = std::max(number.number, highestNumberOf(numbers, number.prefix));
         number.number = highest >= highestOrderNumber
                             ? freeOrderNumber(number.number % highestOrderNumber + 1, numbers, number.prefix)
-                            : highest + 1;
+                            : notCalled(highest + 1, number.prefix);
     }
     database_.transaction([&] {
         LocalCounterNumberingRow row = readCounterNumbering(database_);

@@ -23,6 +23,8 @@ class OrderNumbersModule {
     static constexpr milliseconds longestWait = std::chrono::seconds(5);
 
     NextOrderNumber readNext() const;
+    /// This one or the next with which nobody from before midnight is called.
+    qint64 notCalled(qint64 number, const QString& prefix) const;
     QStringList readReadyLabels() const;
     void move(const SetOrderNumberStateChange& change);
     Task<> push();

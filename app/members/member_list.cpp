@@ -234,18 +234,27 @@ Task<std::pair<MemberList::Kept, std::vector<LocalMemberRow>>> MemberList::readP
 }
 
 Task<> MemberList::write(std::vector<LocalMemberRow> rows) {
-    Json ids = Json::array();
-    for (const LocalMemberRow& row : rows)
-        ids.push_back(row.id);
-    auto next = rows.begin();
+    const bool areMany = rows.size() >= manyMembers;
+    auto sort = [rows = std::move(rows)]() mutable {
+        std::ranges::sort(rows, {}, &LocalMemberRow::id);
+        return std::move(rows);
+    };
+    if (areMany)
+        rows = co_await onWorker(std::move(sort));
+    else
+        rows = sort();
+    auto next = rows.cbegin();
+    QString last;
     const auto writeNext = [&] {
-        if (next != rows.end()) {
-            database_.put(*next++);
-            return true;
+        if (next == rows.cend()) {
+            database_.run("DELETE FROM local_members WHERE id > ?", last);
+            return false;
         }
-        database_.run("DELETE FROM local_members WHERE id NOT IN (SELECT value FROM json_each(?))",
-                      jsonText(ids));
-        return false;
+        // Who stood between two neighbours has left.
+        database_.run("DELETE FROM local_members WHERE id > ? AND id < ?", last, next->id);
+        database_.put(*next);
+        last = next++->id;
+        return true;
     };
     co_await inSlices(database_, writeNext);
 }

@@ -31,6 +31,7 @@ class MemberList {
     Task<> readAhead();
     /// Reads the list again. A reading that is under way is joined.
     Task<Done> read();
+    bool isReading() const { return reading_.isRunning(); }
     /// Whether a balance belongs to somebody who is in no list, and wasn't known to be.
     bool hasNewStranger();
     void startReading();

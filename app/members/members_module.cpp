@@ -1,8 +1,8 @@
 #include "app/members/members_module.h"
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/members/member_lookup.h"
-#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -62,10 +62,27 @@ void MembersModule::startReading() {
 // The server answers somebody who is signed in, and not everybody gets the same answer.
 void MembersModule::readWhenSignedIn() {
     if (profiles_) return;
-    signedIn_ = host_.answer(SignedInStaffQuery{}).watch([this] {
-        if (*host_.answer(SignedInStaffQuery{})) startReading();
+    const auto read = [this] { flows_.start(readForPerson(), u"read the members"_s); };
+    signedIn_ = host_.answer(SignedInStaffQuery{}).watch([this, read] {
+        if (*host_.answer(SignedInStaffQuery{})) read();
     });
-    startReading();
+    read();
+}
+
+// A café's till locks itself between two guests, and thousands of members take a hundred questions: what the
+// same rights have shown stays for an hour. A pull tells of new ones, and their page reads anew.
+Task<> MembersModule::readForPerson() {
+    Reader reader;
+    if (const auto& person = *host_.answer(SignedInStaffQuery{}))
+        reader = {person->roles, person->permissions, person->source};
+    loanPolicy_.startReading();
+    const bool isSame = reader == reader_;
+    if (isSame && *members_.problem() == MemberReadProblem::none && !hasPassed(1h, readAt_)) co_return;
+    const bool isOthers = !isSame && members_.isReading();
+    reader_ = reader;
+    readAt_ = now();
+    co_await members_.read();
+    if (isOthers) co_await members_.read();
 }
 
 // Somebody who began without a line gets the list when it is there. Debts come with the pull: the list is old

@@ -5,6 +5,7 @@
 #include "app/members/loyalty.h"
 #include "app/members/member_editing.h"
 #include "app/members/points_ledger.h"
+#include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -30,7 +31,15 @@ class MembersModule {
     const Observable<Members>& profiles();
     void startReading();
     void readWhenSignedIn();
+    Task<> readForPerson();
     Task<> readAfterPull(PullEnded pull);
+
+    /// The server shows more to some than to others.
+    struct Reader {
+        std::set<QString> roles, permissions;
+        std::optional<AccessSource> source;
+        bool operator==(const Reader&) const = default;
+    };
 
     const Host& host_;
     ModuleApiClient api_;
@@ -44,6 +53,10 @@ class MembersModule {
     // Made when somebody asks: the list is read from then on.
     std::optional<Derived<Members>> profiles_;
     Watch signedIn_;
+    /// For whom the list was last read, and when that began.
+    Reader reader_;
+    Instant readAt_;
+    Flows flows_;
 };
 
 }  // namespace zeq

@@ -61,14 +61,11 @@ std::optional<ServerMember> serverMemberFromJson(const Json& json) {
 }
 
 std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadAt) {
-    // The plus signs make SQLite go by the time of the answer: the outbox keeps every operation for good.
     Rows rows = database.query(
         "SELECT state <> 'pending', payload, (SELECT body FROM queued_changes WHERE "
-        "operation_id = outbox_records.operation_id) FROM outbox_records WHERE (" +
-            waitingBesideSales() +
-            " OR resolved_at >= ?) "
-            "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') "
-            "AND +operation_type = 'api.call' ORDER BY +seq",
+        "operation_id = outbox_records.operation_id) FROM outbox_records WHERE " +
+            replayed("= 'api.call'", "resolved_at >= ?") +
+            " AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') ORDER BY +seq",
         listReadAt, readRegistrationId(database));
     std::vector<MemberWrite> writes;
     while (rows.next()) {

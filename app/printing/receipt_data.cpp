@@ -5,6 +5,7 @@
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/receipt_summary.h"
 #include "app/core/day_text.h"
+#include "app/core/hundredths.h"
 #include "app/core/text.h"
 
 namespace zeq {

@@ -90,8 +90,4 @@ QString receiptMoney(Hundredths amount);
 /// "1,333.33" for "1333.330".
 QString commaGroupedDecimal(const QString& decimal);
 
-constexpr Hundredths hundredths(Tugriks amount) {
-    return Hundredths(amount.value * 100);
-}
-
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #include "app/printing/sample_papers.h"
 
 #include "app/core/day_text.h"
+#include "app/core/hundredths.h"
 #include "app/core/text.h"
 #include "app/printing/receipt_paper.h"
 #include "app/sale/taxes.h"

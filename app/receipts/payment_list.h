@@ -6,7 +6,8 @@
 
 namespace zeq {
 
-enum class PaymentStanding { inHand, confirmed, waiting, declined, returned };
+/// `toReturn`: it came, and no sale needs it.
+enum class PaymentStanding { inHand, confirmed, waiting, toReturn, declined, returned };
 template <>
 std::span<const Name<PaymentStanding>> namesOf<PaymentStanding>();
 
@@ -21,6 +22,8 @@ struct PaymentListRow {
     Tugriks amount;
     PaymentStanding standing = PaymentStanding::inHand;
     std::optional<PaymentRequest> request = {};
+    /// Whether nobody's order waits for what was asked for.
+    bool isWithoutSale = false;
     /// The last sale of the portion that the row came with: the next portion begins behind it.
     SaleInList portionEnd = {};
 };
@@ -29,8 +32,10 @@ struct PaymentsWanted {
     int length = 200;
     std::optional<SaleInList> behind = {};
     std::optional<DateRange> days = {};
-    /// What nobody has settled: few, wherever they stand among the others.
-    bool onlyWaiting = false;
+    /// In small letters; empty: nothing is searched. What can't be meant by it may be left out.
+    QString search = {};
+    /// What a person has to look at: few, wherever they stand among the others.
+    bool onlyOpen = false;
 };
 /// A portion of the payments, newest first: those of so many sales, and what happened between them.
 struct PaymentListQuery : HostQuery<std::vector<PaymentListRow>> {

@@ -151,17 +151,20 @@ void PaymentRequests::setDetail(const QStringList& references, const QString& de
 
 void PaymentRequests::takeOverEarlier() {
     static const QString id = u"settled:"_s;
-    if (database_.find<LocalParkedOrderRow>(id)) return;
+    const auto known = database_.find<LocalParkedOrderRow>(id);
+    Json settled = known ? storedJson(known->snapshot) : Json{{"requests", Json::array()}};
+    if (settled.contains("awaited")) return;
     database_.transaction([&] {
-        giveToStoredOrders();
-        QStringList settled;
+        if (!known) giveToStoredOrders();
         for (const PaymentRequest& request : withoutSale()) {
-            if (request.startedAt < now() - 24h) settled << request.reference;
+            const bool isKnown = known && request.state == PaymentRequestState::confirmed;
+            if (!isKnown && request.startedAt < now() - 24h) settled["requests"].push_back(request.reference);
         }
+        settled["awaited"] = true;
         database_.put(LocalParkedOrderRow{.id = id,
                                           .kind = u"settled"_s,
                                           .parkedAt = now(),
-                                          .snapshot = jsonText({{"requests", settled}}),
+                                          .snapshot = jsonText(settled),
                                           .registration = readRegistrationId(database_)});
     });
 }
@@ -204,8 +207,8 @@ std::vector<PaymentRequest> PaymentRequests::waiting() const {
 
 std::vector<PaymentRequest> PaymentRequests::withoutSale() const {
     return requestsOf(database_.all<LocalPaymentRequestRow>(
-        QByteArray("WHERE state = 'confirmed' AND detail = '' AND purpose = 'sale' AND registration = ? "
-                   "AND reference NOT IN ") +
+        QByteArray("WHERE state IN ('waiting', 'confirmed') AND detail = '' AND purpose = 'sale' "
+                   "AND registration = ? AND reference NOT IN ") +
             askedForOrders + " ORDER BY number",
         readRegistrationId(database_)));
 }

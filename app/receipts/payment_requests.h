@@ -19,7 +19,8 @@ class PaymentRequests {
     QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
     /// Once, before anybody reads the orders. Earlier releases kept in an order what was given for it, and
-    /// not by which requests; what came and no sale needed was sent back without a note.
+    /// not by which requests; what came and no sale needed was sent back without a note, and nobody was asked
+    /// again whether the rest had come.
     void takeOverEarlier();
 
     std::optional<PaymentRequest> find(const QString& reference) const;

@@ -5,6 +5,7 @@
 #include "app/catalog/catalog.h"
 #include "app/checkout/sale_returns.h"
 #include "app/core/literals.h"
+#include "app/core/search_words.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"
@@ -13,38 +14,30 @@ namespace zeq {
 
 namespace {
 
-bool contains(const QString& text, const QString& search) {
-    return text.contains(search, Qt::CaseInsensitive);
-}
-
-bool isOf(const Product& product, const QString& search) {
-    return contains(product.name, search) || contains(product.sku, search) ||
-           std::ranges::any_of(product.barcodes, [&](const QString& code) { return contains(code, search); });
+bool isOf(const Product& product, const SearchWords& words) {
+    return words.fit(product.name) || words.fit(product.sku) || words.fitAny(product.barcodes);
 }
 
 /// None: a cashier, the service charge or a bundle has such a name, and only the sales themselves tell of
 /// them.
 std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QString& search) {
+    const SearchWords words(search);
     Rows staff = database.query("SELECT display_name FROM mirror_staff");
     while (staff.next()) {
-        if (contains(staff.get<QString>(0), search)) return {};
+        if (words.fit(staff.get<QString>(0))) return {};
     }
     const auto charge = priceRules(host).serviceCharge;
-    if (charge && isOf(charge->product, search)) return {};
+    if (charge && isOf(charge->product, words)) return {};
     SaleMatch match;
-    constexpr int leastOfReceiptId = 8;
-    if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); })) {
-        match.number = search;
-        if (search.size() >= leastOfReceiptId)
-            match.saleIds = host.answer(SalesWithReceiptQuery{{}, search}).value_or(QStringList());
-    }
+    if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); }))
+        match = saleMatchOf(host, search).value_or(SaleMatch());
     for (const Product& product : *host.answer(CatalogProductsQuery{})) {
-        if (!isOf(product, search)) continue;
+        if (!isOf(product, words)) continue;
         if (product.kind == ItemKind::composite) return {};
         match.productIds += product.id;
     }
     for (const MemberProfile& member : *host.answer(MembersQuery{})) {
-        if (contains(member.name, search) || contains(member.phone, search)) match.memberIds += member.id;
+        if (words.fit(member.name) || words.fit(member.phone)) match.memberIds += member.id;
     }
     return match;
 }

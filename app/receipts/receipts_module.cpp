@@ -1,6 +1,7 @@
 #include "app/receipts/receipts_module.h"
 
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/receipts/payment_list.h"
@@ -20,9 +21,7 @@ ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient o
       waiting_(database, [this](Database&) { return requests_.waiting(); }),
       withoutSale_(database, [this](Database&) { return requests_.withoutSale(); }),
       paymentChanges_(database, tableSet("local_payment_requests")),
-      returns_(database, host, std::move(orders), std::move(payments)) {
-    requests_.takeOverEarlier();
-}
+      returns_(database, host, std::move(orders), std::move(payments)) {}
 
 std::vector<TillModule> ReceiptsModule::modules() {
     TillModule orders{.id = u"orders"_s}, payments{.id = u"payments"_s};
@@ -83,14 +82,24 @@ PaymentRequest ReceiptsModule::noteSentBack(const NoteMoneySentBackChange& chang
 }
 
 void ReceiptsModule::start() {
+    requests_.takeOverEarlier();
     const auto& person = host_.answer(SignedInStaffQuery{});
     const auto goOn = [this, &person] {
         if (*person && !returns_.unfinished()->empty())
             flows_.start(returns_.finishFiled(), u"finish returns"_s);
     };
+    tellLastReturns();
     signIn_ = person.watch(goOn);
     day_ = host_.answer(DayOpenQuery{}).watch(goOn);
     goOn();
+}
+
+// Whoever took the goods back may not have seen what to pay out.
+void ReceiptsModule::tellLastReturns() {
+    constexpr milliseconds recent = 10min;
+    if (hasPreviewTables(database_)) return;
+    std::vector<SaleReturnRecord> last = saleReturns_.finished(now() - recent, now() + recent);
+    if (!last.empty()) returns_.resumed().set(std::move(last));
 }
 
 }  // namespace zeq

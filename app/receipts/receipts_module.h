@@ -18,6 +18,7 @@ class ReceiptsModule {
   private:
     PaymentRequest check(const CheckPaymentRequestChange& seen);
     PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
+    void tellLastReturns();
 
     Database& database_;
     Host& host_;

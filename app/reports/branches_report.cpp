@@ -58,10 +58,21 @@ ReportContent comparison(const ReportInputs& inputs) {
         if (const auto sales = row.value(u"sales.grand_total"_s))
             chart.values.push_back({branches.back().name, *sales});
     }
-    if (!answer->totals.measures.isEmpty()) branches.push_back(salesOf(answer->totals, u"Нийт"_s));
-    return {.sections = {chart, tableOf({.name = reportKey(u"branches", u"overview") + u"-table"_s,
-                                         .emptyText = u"Салбарын мэдээлэл алга."_s},
-                                        branchColumns, branches)}};
+    const bool hasSum = !answer->totals.measures.isEmpty();
+    if (hasSum) branches.push_back(salesOf(answer->totals, u"Нийт"_s));
+    ReportTable table = tableOf({.name = reportKey(u"branches", u"overview") + u"-table"_s,
+                                 .emptyText = u"Салбарын мэдээлэл алга."_s},
+                                branchColumns, branches);
+    // What is a sum already counts in no other one, and stays last.
+    if (hasSum) {
+        std::vector<std::vector<ReportCell>> rows;
+        for (const ReportTableRow& row : table.rows)
+            rows.push_back(row.cells);
+        for (ReportCell& cell : rows.back())
+            cell.value.reset();
+        table.rows = ReportRows(std::move(rows));
+    }
+    return {.sections = {chart, table}};
 }
 
 // Whether the figures are complete: what each till has sent.

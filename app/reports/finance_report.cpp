@@ -137,7 +137,7 @@ ReportContent overview(const ReportInputs& inputs) {
                                                .columns = salesByDay(inputs)});
     }
     content.sections.push_back(ReportChart{.key = u"finance-overview-hours"_s,
-                                           .title = u"Цагаар"_s,
+                                           .title = u"Цагаар, буцаалт хасаагүй"_s,
                                            .kind = ReportChart::Kind::columns,
                                            .format = wholeMoneyText,
                                            .columns = salesByHour(inputs)});

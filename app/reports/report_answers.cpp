@@ -177,6 +177,8 @@ Task<ReportReading> ReportAnswers::read(ReportRequest request) {
         co_return ReportReading{signInEnded, {}};
     } catch (const OwnerAuthorityRequired&) {
         co_return ReportReading{signInNeeded, {}};
+    } catch (const ApiFailure& failure) {
+        co_return ReportReading{failure.kind == ApiFailureKind::forbidden ? forbidden : failed, {}};
     } catch (const Failure&) {
         // The report says that it shows this till's own figures.
         co_return ReportReading{failed, {}};

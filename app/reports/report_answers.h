@@ -27,7 +27,7 @@ struct ReportRequest {
 /// How a question stands.
 struct ReportReading {
     /// `sending`: there is an answer, which is behind.
-    enum class State { asking, answered, sending, signInNeeded, signInEnded, failed, hasNoServer };
+    enum class State { asking, answered, sending, signInNeeded, signInEnded, forbidden, failed, hasNoServer };
 
     State state = State::asking;
     /// The last one; it stays while the server is asked again, and for some time when it can't be.

@@ -3,7 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/core/dots.h"
 #include "app/core/literals.h"
-#include "app/core/search_text.h"
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/sync/sync_messages.h"
@@ -11,9 +11,7 @@
 namespace zeq {
 
 bool ReportTab::finds(const QStringList& texts) const {
-    if (search.isEmpty()) return true;
-    return std::ranges::any_of(texts,
-                               [this](const QString& text) { return text.toLower().contains(search); });
+    return SearchWords(search).fitAny(texts);
 }
 
 const ReportAnswer* ReportInputs::answer(size_t request) const {
@@ -42,6 +40,7 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
         QStringList parts{isElsewhere ? named->name : u"Энэ касс"_s};
         if (reading.state == signInEnded) parts += u"дахин нэвтэрнэ үү"_s;
         if (reading.state == signInNeeded) parts += u"эзэмшигч нэвтэрнэ үү"_s;
+        if (reading.state == forbidden) parts += u"эрх дутуу"_s;
         if (reading.state == failed) parts += u"сервер уншигдсангүй"_s;
         if (reading.state == sending) parts += u"борлуулалт илгээж байна"_s;
         if (reading.state == asking) parts += u"сервер хариу өгөхгүй байна"_s;

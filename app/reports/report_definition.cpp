@@ -18,13 +18,17 @@ QString reportKey(const char16_t* report, const char16_t* slug) {
     return u"report-%1-%2"_s.arg(QStringView(report), QStringView(slug));
 }
 
+bool seesEveryBranch(const Host& host) {
+    return !permissionRefusal(host, Permission::ordersReadAll);
+}
+
 std::vector<ReportFilter> filtersOf(const ReportsModule& reports, const ReportTabDefinition& tab) {
     const Host& host = reports.host();
     std::vector<ReportFilter> filters;
     const auto& branches = *host.answer(BranchListQuery{});
     const auto requests =
         tab.requests ? tab.requests({.days = {today(), today()}}) : std::vector<ReportRequest>();
-    if (branches.size() > 1 && !reports.isPreview() &&
+    if (branches.size() > 1 && !reports.isPreview() && seesEveryBranch(host) &&
         !std::ranges::all_of(requests, &ReportRequest::allBranches)) {
         ReportFilter branch{u"branch"_s, u"Салбар"_s, {}, {}, true};
         for (const Branch& each : branches)

@@ -29,6 +29,9 @@ struct ReportTabDefinition {
     std::vector<SumTopic> topics = {};
     /// Beside them, what the storages hold.
     bool showsStock = false;
+    /// What its rows are made of, where there may be thousands. Given: they are made beside the window, and
+    /// of nothing else; there is no host to ask.
+    ReportLists (*lists)(const Host& host) = nullptr;
     ReportContent (*content)(const ReportInputs& inputs) = nullptr;
     /// The first answer is enough: what the others would tell stays unknown without them.
     bool needsOnlyFirst = false;
@@ -49,6 +52,8 @@ struct ReportDefinition {
 
 const std::vector<ReportDefinition>& reportDefinitions();
 /// The value of the filter "branch" for all of them together.
+/// Whether the signed-in person may see what other branches take.
+bool seesEveryBranch(const Host& host);
 inline const QString everyBranch = QStringLiteral("all");
 /// The tab's own, behind the branch where the server answers for one of several: until somebody chooses, this
 /// till's, and for an owner all of them.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/catalog/product.h"
+#include "app/catalog/product_list.h"
 #include "app/reports/report_content.h"
 
 namespace zeq {
@@ -41,7 +41,7 @@ qint64 shareInBasisPoints(qint64 part, qint64 whole);
 /// Half up. None: nothing is known, or nothing was sold.
 std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint64> count);
 /// By what the product costs now: earlier costs aren't kept. None: it has none.
-std::optional<Tugriks> costOf(const Product& product, Thousandths quantity);
+std::optional<Tugriks> costOf(const Product& product, const ProductList& products, Thousandths quantity);
 
 /// A headline figure, as far as somebody knows it.
 struct KnownFigure {
@@ -83,11 +83,15 @@ ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& colum
         if (column.kind >= CellColumn<Row>::money)
             table.columns.back().totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
     }
+    std::vector<std::vector<ReportCell>> all;
+    all.reserve(rows.size());
     for (const Row& row : rows) {
-        auto& cells = table.rows.emplace_back();
+        auto& cells = all.emplace_back();
+        cells.reserve(columns.size());
         for (const auto& column : columns)
             cells.push_back(column.cell(row));
     }
+    table.rows = ReportRows(std::move(all), table.keys);
     return table;
 }
 

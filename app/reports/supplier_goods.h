@@ -9,11 +9,12 @@ namespace zeq {
 
 /// "Нийлүүлэгчгүй" for goods without one.
 QString orNoSupplier(const QString& name);
+ReportLists supplierLists(const Host& host);
 /// By id.
 std::map<QString, QString> supplierNames(const ReportInputs& inputs);
 /// Empty: none.
 QString supplierOf(const Product* product);
-Tugriks costOrNothing(const Product* product, Thousandths quantity);
+Tugriks costOrNothing(const ReportInputs& inputs, const Product* product, Thousandths quantity);
 ReportRequest supplierRequest(const ReportTab& tab, const QString& view);
 
 ReportTabDefinition supplierDeliveriesTab();

@@ -33,7 +33,7 @@ std::vector<SupplierSales> tillSales(const ReportInputs& inputs) {
         SupplierSales& supplier =
             bySupplier.try_emplace(id, SupplierSales{names[id], Tugriks(), {}, Tugriks(), Tugriks()})
                 .first->second;
-        const Tugriks sales = wholeTugriks(sum.amount), cost = costOrNothing(product, sum.quantity);
+        const Tugriks sales = wholeTugriks(sum.amount), cost = costOrNothing(inputs, product, sum.quantity);
         *supplier.sales += sales;
         *supplier.cost += cost;
         *supplier.margin += sales - cost;
@@ -151,11 +151,13 @@ ReportDefinition suppliersReport() {
               .title = u"Тойм"_s,
               .requests = salesRequests,
               .topics = {SumTopic::products},
+              .lists = supplierLists,
               .content = overview},
              {.slug = u"sales"_s,
               .title = u"Борлуулалт"_s,
               .requests = salesRequests,
               .topics = {SumTopic::products},
+              .lists = supplierLists,
               .content = sales,
               .searchHint = search},
              supplierDeliveriesTab(),

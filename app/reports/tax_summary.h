@@ -2,13 +2,9 @@
 
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_return.h"
+#include "app/core/hundredths.h"
 
 namespace zeq {
-
-/// Reports sum up in hundredths, as taxes are.
-constexpr Hundredths hundredths(Tugriks amount) {
-    return Hundredths(amount.value * 100);
-}
 
 /// One tax, or what isn't taxed. `base` is without the tax.
 struct TaxLine {

@@ -1,6 +1,6 @@
 #include "app/sale/member_search.h"
 
-#include "app/core/search_text.h"
+#include "app/core/search_words.h"
 
 namespace zeq {
 
@@ -10,12 +10,12 @@ static QString digitsOf(QString text) {
 }
 
 std::vector<const MemberProfile*> findMembers(const Members& members, const QString& text) {
-    const QString name = normalizedText(text);
+    const SearchWords name(text);
     const QString phone = digitsOf(text);
     std::vector<const MemberProfile*> found;
     for (const MemberProfile& member : members) {
-        const bool fits = name.isEmpty() || normalizedText(member.name).contains(name) ||
-                          (!phone.isEmpty() && digitsOf(member.phone).contains(phone));
+        const bool fits =
+            name.fit(member.name) || (!phone.isEmpty() && digitsOf(member.phone).contains(phone));
         if (fits) found.push_back(&member);
     }
     return found;

@@ -6,7 +6,7 @@
 
 namespace zeq {
 
-/// Those whose name or phone holds the text; everybody for an empty one. Blanks and letter case don't count.
+/// Those whose name has the words or whose phone holds the figures; everybody for an empty text.
 std::vector<const MemberProfile*> findMembers(const Members& members, const QString& text);
 
 }  // namespace zeq

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/catalog/product_list.h"
 #include "app/core/literals.h"
 #include "app/sale/order_line.h"
 #include "app/sale/pricing.h"
@@ -20,9 +21,13 @@ OrderLine* findLine(SaleOrder& order, const QString& productId) {
 /// Puts the quantity in, unless the order's money would outgrow its 64 bits.
 EditResult changeQuantity(SaleOrder& order, OrderLine& line, Thousandths quantity) {
     OrderLine before = std::exchange(line, withQuantity(line, quantity));
-    if (canBePriced(order.lines)) return {};
-    line = std::move(before);
-    return OrderEditProblem::invalidQuantity;
+    if (!canBePriced(order.lines)) {
+        line = std::move(before);
+        return OrderEditProblem::invalidQuantity;
+    }
+    // Nobody knows whose stamp went back to the shelf: they are read anew.
+    if (quantity < before.quantity) order.stamps.erase(line.product.id);
+    return {};
 }
 
 }  // namespace
@@ -33,8 +38,10 @@ EditResult addProductToOrder(SaleOrder& order, const Product& product) {
 
 EditResult addProductsToOrder(SaleOrder& order, const Product& product, int count) {
     const bool weighed = product.unit == ItemUnit::kilogram;
-    const Thousandths more = product.unit == ItemUnit::piece ? Thousandths(1000 * count) : one;
+    const Thousandths more = weighed ? one : Thousandths(1000 * count);
     OrderLine* line = findLine(order, product.id);
+    // Its price may have been corrected just now; what guests were served keeps the one that they read.
+    if (line && line->sentQuantity.isZero()) line->product = product;
     if (line && weighed) {
         if (line->weighing != Weighing::done) return OrderEditProblem::stillWeighing;
         line->weighing = Weighing::another;
@@ -137,6 +144,13 @@ bool applyWeightToOrder(SaleOrder& order, Thousandths weight) {
 
 void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note) {
     if (OrderLine* line = findLine(order, productId)) line->note = limitTo500Chars(note);
+}
+
+void takePresentTaxes(SaleOrder& order, const ProductList& products) {
+    for (OrderLine& line : order.lines) {
+        if (const Product* product = products.find(line.product.id))
+            line.product.taxCategoryIds = product->taxCategoryIds;
+    }
 }
 
 void setOrderMember(SaleOrder& order, const std::optional<QString>& memberId) {

@@ -4,6 +4,7 @@
 
 namespace zeq {
 
+class ProductList;
 struct SaleTotals;
 
 enum class OrderEditProblem { invalidQuantity, invalidDiscount, discountTooHigh, stillWeighing };
@@ -39,6 +40,8 @@ void giveUpWeight(SaleOrder& order, const QString& productId);
 /// What the scale says goes to the line that waits for it. False: none did.
 bool applyWeightToOrder(SaleOrder& order, Thousandths weight);
 void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note);
+/// What was ordered keeps its price, but is taxed as it is now: a wrong tax may have been put right since.
+void takePresentTaxes(SaleOrder& order, const ProductList& products);
 void setOrderMember(SaleOrder& order, const std::optional<QString>& memberId);
 void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStringList& codes);
 /// By way to pay; what is 0 wasn't given.

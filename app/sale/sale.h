@@ -44,7 +44,8 @@ void watchPriceRules(Refresh& refresh, const Host& host);
 /// The most that the signed-in person may take off by hand on this till; 0: nothing.
 BasisPoints highestDiscount(const Host& host);
 
-/// Codes that were scanned while a paid sale was being kept: the next customer's. They survive the program.
+/// Codes that were scanned before the next order could begin, each with its count ("3*…"). They survive the
+/// program.
 struct NextCodesState : HostQuery<Observable<QStringList>&> {};
 /// Puts the first of them into the current order and gives what it sells; none: nothing on sale has it.
 struct TakeNextCodeChange : HostChange<std::optional<Product>> {};

@@ -1,6 +1,7 @@
 #include "app/sale/sale_module.h"
 
 #include "app/catalog/catalog.h"
+#include "app/core/counted_code.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/sale/leave_counter.h"
@@ -103,8 +104,10 @@ void SaleModule::start() {
     if (any) {
         for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::current, products())) {
             kept_ = parked.order;
-            // Where it can be seen.
-            chosenMode_.set(kept_.source.mode);
+            // Where it can be seen. Until it is paid the counter's order is one like the register's.
+            const bool isThere =
+                kept_.source.mode == SaleMode::registerSale && *chosenMode_ == SaleMode::counter;
+            if (!isThere) chosenMode_.set(kept_.source.mode);
             // Its customer is called once it is paid there; elsewhere nobody is.
             if (kept_.source.mode == SaleMode::counter) parked.order.source = {};
             seller_ = std::exchange(parked.order.heldBy, {});
@@ -138,11 +141,12 @@ void SaleModule::followScale() {
 }
 
 std::optional<Product> SaleModule::takeNextCode() {
-    const Product* found = soldWithCode(products(), nextCodes_->front());
+    const CountedCode next = countedCode(nextCodes_->front());
+    const Product* found = soldWithCode(products(), next.code);
     auto product = found ? std::optional(*found) : std::nullopt;
     // Wherever the program ends, it stands in one place.
     database_.transaction([&] {
-        if (product && editOrder(order_, addProductToOrder, *product)) product.reset();
+        if (product && editOrder(order_, addProductsToOrder, *product, next.count)) product.reset();
         nextCodes_.set(nextCodes_->mid(1));
     });
     return product;
@@ -253,7 +257,11 @@ Task<QString> SaleModule::hold(HoldOrderCommand) {
 }
 
 Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
-    co_return order_->lines.empty() && takeUp(command.number);
+    // Whoever comes back for his goods may give his number first.
+    const std::optional<QString> member = order_->customerId;
+    if (!order_->lines.empty() || !takeUp(command.number)) co_return false;
+    if (member && !order_->customerId) editOrder(order_, setOrderMember, member);
+    co_return true;
 }
 
 bool SaleModule::takeUp(const QString& number) {

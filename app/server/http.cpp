@@ -1,5 +1,6 @@
 #include "app/server/http.h"
 
+#include <QDateTime>
 #include <QElapsedTimer>
 #include <QIODevice>
 #include <QNetworkAccessManager>
@@ -133,19 +134,6 @@ class Exchange {
     bool headCame_ = false;
 };
 
-int monthNumber(QStringView name) {
-    static const QString names = u"JanFebMarAprMayJunJulAugSepOctNovDec"_s;
-    return int(names.indexOf(name) / 3) + 1;
-}
-
-/// Two digits mean the year that lies no more than 50 years ahead.
-int fullYear(const QString& digits) {
-    const int year = digits.toInt();
-    if (digits.size() != 2) return year;
-    const int century = today().year() / 100 * 100;
-    return century + year > today().year() + 50 ? century + year - 100 : century + year;
-}
-
 }  // namespace
 
 QByteArray HttpAnswer::header(const QByteArray& name) const {
@@ -202,24 +190,12 @@ Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
 }
 
 std::optional<Instant> parseHttpDate(const QByteArray& text) {
-    static const QString month = u"(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)"_s;
-    static const QString time = u"(\\d{2}):(\\d{2}):(\\d{2})"_s;
-    static const QRegularExpression form(
-        u"\\A\\w+, (\\d{2})[ -]%1[ -](\\d{4}|\\d{2}) %2 GMT\\z"_s.arg(month, time));
-    static const QRegularExpression oldForm(u"\\A\\w+ %1 ([ \\d]\\d) %2 (\\d{4})\\z"_s.arg(month, time));
-    const QString date = QString::fromLatin1(text.trimmed());
-    QStringList parts = form.match(date).capturedTexts().mid(1);
-    if (parts.isEmpty()) {
-        parts = oldForm.match(date).capturedTexts().mid(1);
-        if (parts.isEmpty()) return {};
-        parts = {parts[1].trimmed(), parts[0], parts[5], parts[2], parts[3], parts[4]};
-    }
-    const QDate day(fullYear(parts[2]), monthNumber(parts[1]), parts[0].toInt());
-    const int hour = parts[3].toInt(), minute = parts[4].toInt(), second = parts[5].toInt();
-    // 60: a leap second
-    if (!day.isValid() || hour > 23 || minute > 59 || second > 60) return {};
-    return Instant(std::chrono::days(day.toJulianDay() - QDate(1970, 1, 1).toJulianDay())) +
-           std::chrono::hours(hour) + std::chrono::minutes(minute) + std::chrono::seconds(second);
+    // Qt reads dates in one header only.
+    QNetworkRequest reader;
+    reader.setRawHeader("Last-Modified", text.trimmed());
+    const QDateTime date = reader.header(QNetworkRequest::LastModifiedHeader).toDateTime();
+    return date.isValid() ? std::optional(Instant(std::chrono::milliseconds(date.toMSecsSinceEpoch())))
+                          : std::nullopt;
 }
 
 }  // namespace zeq

@@ -74,9 +74,9 @@ void keepChanges(Database& database, const ServerWrite& write, const QString& op
     database.insert(queued);
 }
 
-/// What replaces a whole set and names no version would undo what has been added to the set elsewhere.
+/// What replaces a whole set without a version that tells of it would undo what has been added elsewhere.
 bool replacesUnseen(const ServerWrite& write) {
-    return write.method.toUpper() == u"PUT" && write.replaces && !write.ifMatch;
+    return write.method.toUpper() == u"PUT" && write.replaces && (!write.ifMatch || write.holdsSet);
 }
 
 Json payloadOf(const ServerWrite& write, const QString& staffId) {

@@ -33,6 +33,9 @@ struct ServerWrite {
     /// The body that would have written the record as the person saw it. `ModuleApiClient` finds it for the
     /// paths of `RecordBodies` by itself. By it both changes stay when somebody else was faster.
     std::optional<Json> replaces = {};
+    /// Its body holds a set to which others add without a new version of the record: it goes over what a pull
+    /// has brought.
+    bool holdsSet = false;
     /// When it happened, where that was before it is written. None: now.
     std::optional<Instant> occurredAt = {};
 };

@@ -33,10 +33,13 @@ CustomerSnapshot snapshotOf(CustomerPhase phase, const SaleTotals& totals, const
 }
 
 CustomerSnapshot paying(CustomerSnapshot snapshot, const LastSaleStatus& status) {
+    // With the booking, or in an earlier try.
+    const Tugriks ahead = std::max(snapshot.due - status.due, Tugriks());
+    snapshot.paid = ahead;
     snapshot.remaining = status.due;
     if (!status.payment) return snapshot;
     const PaymentSummary& payment = *status.payment;
-    snapshot.paid = payment.applied + payment.change - payment.credit;
+    snapshot.paid = ahead + payment.applied + payment.change - payment.credit;
     snapshot.remaining = payment.missing;
     snapshot.change = payment.change;
     snapshot.pointsValue = payment.pointsDiscount;

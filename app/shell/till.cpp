@@ -151,7 +151,6 @@ Till::Parts::Parts(const Place& place, WindowChannel& windows)
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty() && !isPreview()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
-    reportsGoTo = &database_;
     setFailureReporter(report);
     if (!isPreview()) return;
     windows_.beginPreview();
@@ -172,6 +171,8 @@ Task<> Till::Parts::sendSale() {
 }
 
 void Till::Parts::start() {
+    // Not before: to report there is to open the data.
+    reportsGoTo = &database_;
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules(), receipts_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));

@@ -98,6 +98,7 @@ void UpdateConsent::request() {
 
 // The file lies in the "state" folder of the place where everything is installed.
 QString UpdateConsent::launcher() const {
+    if (requestFile_.isEmpty()) return {};
     const QString root = QFileInfo(QFileInfo(requestFile_).path()).path();
     return root + u"/launcher/zeq-launcher.exe"_s;
 }

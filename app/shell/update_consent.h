@@ -52,12 +52,14 @@ class UpdateConsent {
     /// has started. Who stops waiting keeps the till; the release comes in all the same.
     Task<> updateNow(const Host& host);
 
+    /// The program that starts the installed release, whichever that is. Empty: nothing is installed here.
+    QString launcher() const;
+
   private:
     Task<std::optional<ReleaseInfo>> latestRelease();
     QString requestedVersion() const;
     bool record();
     Task<bool> load() const;
-    QString launcher() const;
     void block(UpdateBlock reason);
 
     ModuleApiClient api_;

@@ -29,7 +29,7 @@ class WindowChannel {
 
     /// Whether the customer's window fills its monitor. Kept for this user of the PC.
     const Observable<bool>& customerFullscreen() const { return customerFullscreen_; }
-    /// Throws when it can't be kept; the window stays as it was.
+    /// Throws when it can't be kept; it counts until the till ends all the same.
     void setCustomerFullscreen(bool fullscreen);
 
     const Observable<bool>& mainFullscreen() const { return mainFullscreen_; }

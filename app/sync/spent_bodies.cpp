@@ -12,12 +12,17 @@ namespace {
 constexpr auto keptFor = std::chrono::days(7);
 constexpr auto mostTime = 4ms;
 
-/// Returns read what payments were captured with, however old they are.
-bool isSpent(const OutboxRecordRow& record) {
+/// False: nothing of it is spent. Returns read what payments were captured with, however old they are.
+bool emptyBody(OutboxRecordRow& record) {
     static const QStringList types{u"order.create"_s, u"stock.movement"_s, u"order.complete"_s,
                                    u"fiscal.record_filing"_s};
     const bool isTaken = record.state == u"accepted" || record.state == u"duplicate";
-    return isTaken && record.payload.size() > 2 && types.contains(record.operationType);
+    if (!isTaken || !types.contains(record.operationType)) return false;
+    const OutboxRecordRow before = record;
+    record.payload = u"{}"_s;
+    // The levels in it were kept when it came.
+    if (record.operationType == u"stock.movement") record.response.reset();
+    return record != before;
 }
 
 }  // namespace
@@ -29,7 +34,7 @@ void emptySpentBodies(Database& database) {
     const auto caughtUp = database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1");
     if (!caughtUp) return;
     const Instant limit = std::min(start - keptFor, *caughtUp);
-    const QString mark = u"spent bodies"_s, registration = readRegistrationId(database);
+    const QString mark = u"spent bodies and answers"_s, registration = readRegistrationId(database);
     database.transaction([&] {
         const auto done = database.find<LocalSequenceRow>(mark);
         qint64 place = done ? done->value : 0;
@@ -39,8 +44,7 @@ void emptySpentBodies(Database& database) {
             // What a till left waiting in another business is never sent.
             if (record->state == u"pending" && record->registration == registration) break;
             place = record->seq;
-            if (!isSpent(*record)) continue;
-            record->payload = u"{}"_s;
+            if (!emptyBody(*record)) continue;
             // SQLite gives back the room of a row that goes, not of one that becomes shorter.
             database.remove<OutboxRecordRow>(place);
             database.put(*record);

@@ -44,7 +44,10 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
           const SyncPullStatus& status = *pull_.status();
           if (status.isRunning || !status.last) return;
           if (status.last->resynced) access.staff().refreshActiveRecord(true);
-          if (writesAwaitPull(database_, true)) push_.start();
+          // By now what waits may have stopped trying for minutes.
+          const bool hadNoLine = std::exchange(hasNoLine_, status.last->outcome == SyncPullOutcome::offline);
+          const bool isLineBack = hadNoLine && !hasNoLine_;
+          if (isLineBack || writesAwaitPull(database_, true)) push_.start();
       })),
       // With a refused change comes back what later ones had changed, too.
       pushWatch_(push_.status().watch([this] {
@@ -76,6 +79,8 @@ void Sync::pullFromTimeToTime() {
 
 void Sync::pushFromTimeToTime() {
     push_.startUnlessBackingOff();
+    // Nobody has to wait two minutes to see that the server is there again.
+    if (hasNoLine_) pull_.start();
     nextPush_.set(pushInterval, [this] { pushFromTimeToTime(); });
 }
 

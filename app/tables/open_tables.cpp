@@ -149,7 +149,7 @@ TableResult OpenTables::takeOver(const QString& tableId) {
     const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
     if (!known || state_->orderOf(tableId)) return TableError::tableTaken;
     if (const auto refused = refusal()) return refused;
-    TableOrderEntry entry{state_->openedAt(tableId).value_or(now()), {.lines = known->lines}};
+    TableOrderEntry entry{state_->openedAt(tableId).value_or(now()), {.lines = known->lines()}};
     const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
     for (OrderLine& line : entry.order.lines) {
         const Product* product = products.find(line.product.id);

@@ -76,14 +76,14 @@ void TableOrders::send(const QString& tableId, const SaleOrder& order) {
     sent_[tableId] = text;
 }
 
-std::map<QString, TableOrderEntry> TableOrders::read() const {
+std::map<QString, TableOrderEntry> TableOrders::read() {
     std::map<QString, TableOrderEntry> orders;
     // Most starts find no order, and needn't wait for the whole catalogue.
     const bool any =
         database_.value<qint64>("SELECT 1 FROM local_parked_orders WHERE kind = 'table' LIMIT 1").has_value();
     if (!any) return orders;
     const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
-    for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::table, products))
+    for (ParkedOrder& parked : reader_.read(database_, products))
         orders[parked.slot] = {parked.parkedAt, std::move(parked.order)};
     return orders;
 }

@@ -26,7 +26,7 @@ class TableOrders {
     void begin(const QString& tableId);
     void keepSeated(const QString& tableId, const SeatedGuests& guests);
     std::map<QString, SeatedGuests> seated() const;
-    std::map<QString, TableOrderEntry> read() const;
+    std::map<QString, TableOrderEntry> read();
 
   private:
     struct Waiting {
@@ -38,6 +38,7 @@ class TableOrders {
     Database& database_;
     const Host& host_;
     std::function<bool(const QString&)> isHeldHere_;
+    ParkedOrderReader reader_{ParkedKind::table};
     std::map<QString, Waiting> waiting_;
     /// Lines and total as they went out, so that nothing goes twice.
     std::map<QString, QByteArray> sent_;

@@ -155,6 +155,10 @@ class Replay {
 
 }  // namespace
 
+std::vector<OrderLine> RemoteTableOrder::lines() const {
+    return tableOrderLinesFromJson(text);
+}
+
 const TableOccupancy* TablesState::occupancyOf(const QString& tableId) const {
     return entryOf(occupancies, tableId);
 }
@@ -217,8 +221,8 @@ TablesState readTablesState(Database& database, const QString& deviceId, QDate d
     for (size_t i = 0; i < operations.size(); ++i)
         replay.play(operations[i], i + 1 < operations.size() ? &operations[i + 1] : nullptr);
     for (const auto& row : database.all<MirrorOpenTableOrderRow>("ORDER BY seq")) {
-        state.remoteOrders[row.tableId] = {row.deviceId, row.deviceName.value_or(QString()),
-                                           tableOrderLinesFromJson(row.lines), Tugriks(row.totalAmount)};
+        state.remoteOrders[row.tableId] = {row.deviceId, row.deviceName.value_or(QString()), row.lines,
+                                           Tugriks(row.totalAmount)};
     }
     return state;
 }

@@ -28,9 +28,12 @@ struct TableOccupancy {
 struct RemoteTableOrder {
     QString deviceId;
     QString deviceName;
-    std::vector<OrderLine> lines;
+    /// As the server has them: few of them are ever looked at.
+    QString text;
     Tugriks total;
     bool operator==(const RemoteTableOrder&) const = default;
+
+    std::vector<OrderLine> lines() const;
 };
 
 /// An order that this till keeps for a table.

@@ -54,6 +54,8 @@ Face makeFace(const FaceKey& key) {
     Face face;
     face.font = kitFont(key.weight, key.size);
     if (key.letterSpacing != 0) face.font.setLetterSpacing(QFont::AbsoluteSpacing, key.letterSpacing);
+    // A 1 in the middle of its cell has more room beside it than a blank is wide.
+    if (key.tabular) face.font.setWordSpacing(key.size * 0.1);
     const QFontMetricsF metrics(face.font);
     face.ascent = metrics.ascent();
     face.descent = metrics.descent();

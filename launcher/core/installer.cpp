@@ -133,14 +133,18 @@ void run(const Options& options, const QString& ownProgram, const Report& report
     const QString shownRoot = QDir::toNativeSeparators(root.root());
     report(u"ZEQ setup %1 — installing terminal %2"_s.arg(builtVersion(), version));
     report(u"  into "_s + shownRoot);
-    try {
-        clearGround(root);
-    } catch (const Failure& failure) {
-        throw LauncherFailure(
-            u"cannot create "_s + shownRoot + u": %1 (run this installer as Administrator)"_s, failure);
-    }
+    const auto prepare = [&](void (*work)(const install::Layout&)) {
+        try {
+            work(root);
+        } catch (const Failure& failure) {
+            throw LauncherFailure(
+                u"cannot create "_s + shownRoot + u": %1 (run this installer as Administrator)"_s, failure);
+        }
+    };
+    prepare(clearGround);
     ProgramLock turn(root.lockPath());
     takeTurn(turn, shownRoot);
+    prepare(clearLauncher);
 
     placePrograms(root, payload, version, report, progress);
     root.writeConfig(config);

@@ -60,7 +60,7 @@ void writeObject(const QString& path, const Json& object) {
 
 void writeFileAtomic(const QString& path, const QByteArray& bytes) {
     QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || !saveWhole(file, bytes)) throw LauncherFailure(file);
+    if (!saveWhole(file, bytes)) throw LauncherFailure(file);
 }
 
 QStringList displayVersionCommand(const QString& version) {

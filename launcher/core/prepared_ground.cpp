@@ -33,17 +33,6 @@ void removeLinks(const QString& folder) {
     }
 }
 
-/// An earlier launcher that still runs stays; the next install takes it away.
-void removeForeign(const install::Layout& root) {
-    const QStringList own{root.launcherExe(), root.uninstallExe(), root.configPath(),
-                          root.shortcutRecordPath()};
-    for (const QFileInfo& entry : entriesOf(root.launcherDir())) {
-        const bool isOld = entry.fileName().contains(u".exe.old"_s);
-        if (own.contains(entry.filePath()) && !isLink(entry) && entry.isFile()) continue;
-        if (!install::removeTree(entry.filePath()) && !isOld) remove(entry);
-    }
-}
-
 }  // namespace
 
 void clearGround(const install::Layout& root) {
@@ -61,9 +50,20 @@ void clearGround(const install::Layout& root) {
     removeLinks(root.root());
     root.ensureDirs();
     lockLauncherDir(root, silent);
-    removeForeign(root);
     for (const QString& folder : {root.appsDir(), root.stateDir(), root.cacheDir(), root.logsDir()})
         removeLinks(folder);
+}
+
+void clearLauncher(const install::Layout& root) {
+    if (!isElevated()) return;
+    const QStringList own{root.launcherExe(), root.uninstallExe(), root.configPath(),
+                          root.shortcutRecordPath()};
+    for (const QFileInfo& entry : entriesOf(root.launcherDir())) {
+        // An earlier launcher that still runs stays; the next install takes it away.
+        const bool isOld = entry.fileName().contains(u".exe.old"_s);
+        if (own.contains(entry.filePath()) && !isLink(entry) && entry.isFile()) continue;
+        if (!install::removeTree(entry.filePath()) && !isOld) remove(entry);
+    }
 }
 
 }  // namespace zeq::setup

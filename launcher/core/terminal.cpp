@@ -74,7 +74,10 @@ Start Terminal::state() const {
     const bool runs = isRunning();
     const Start told = readReport(reportPath_);
     const bool isOver = told != Start::silent && told != Start::preparing && told != Start::prepared;
-    return isOver || runs ? told : Start::ended;
+    if (isOver || runs) return told;
+    // It has brought the till that is open already to the front, and the disk had no room to say so.
+    const bool isContent = process_->exitStatus() == QProcess::NormalExit && process_->exitCode() == 0;
+    return isContent && !canTell_ ? Start::refused : Start::ended;
 }
 
 void Terminal::end() {

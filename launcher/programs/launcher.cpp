@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QDir>
+#include <QNetworkProxyFactory>
 
 #include "app/core/literals.h"
 #include "app/core/workers.h"
@@ -195,6 +196,8 @@ int zeq::launcherMain(int& argc, char** argv) {
     const bool showsWindows = options.startsTill() || !hasConsole();
     const std::unique_ptr<QCoreApplication> application(showsWindows ? new QApplication(argc, argv)
                                                                      : new QCoreApplication(argc, argv));
+    // Looking for one, Windows may hold this thread for ten seconds: the server's short time would be over.
+    QNetworkProxyFactory::setUseSystemConfiguration(false);
     QGuiApplication::setQuitOnLastWindowClosed(false);
     // Before the application goes: on Windows Qt would wait for the till's end.
     endProgram(runTask(launch::program(options)));

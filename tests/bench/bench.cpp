@@ -1,5 +1,8 @@
 #include "tests/bench/bench.h"
 
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include <QApplication>
 #include <algorithm>
 #include <atomic>
@@ -8,6 +11,14 @@
 #include <thread>
 
 #include "app/core/literals.h"
+
+static thread_local int waits = 0;
+
+/// SQLite's way to wait for the disk: this program's function takes the place of the library's.
+extern "C" int fdatasync(int file) {
+    ++waits;
+    return int(syscall(SYS_fdatasync, file));
+}
 
 namespace zeq::bench {
 
@@ -58,6 +69,10 @@ double workOf(const std::function<void()>& work) {
     const double before = workSeconds();
     work();
     return 1000 * (workSeconds() - before);
+}
+
+int diskWaits() {
+    return waits;
 }
 
 struct HoldMeter::Person {

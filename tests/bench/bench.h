@@ -22,6 +22,9 @@ double secondsOf(const std::function<void()>& work);
 /// The milliseconds that this thread kept the processor busy: what else runs on this PC says nothing about
 /// the till.
 double workOf(const std::function<void()>& work);
+/// How often this thread has waited for the disk so far. Processor time doesn't show it, and on a hard disk
+/// nothing holds the window longer.
+int diskWaits();
 
 /// How long somebody who presses a key each millisecond had to wait at most, in milliseconds, since this was
 /// made.

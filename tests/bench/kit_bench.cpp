@@ -10,6 +10,7 @@
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/data_table_view.h"
+#include "app/kit/tables/table_header.h"
 #include "tests/bench/bench.h"
 #include "tests/support/flow.h"
 
@@ -208,11 +209,9 @@ void run() {
     });
     reportPair(u"one keystroke in a filter"_s, filtering, theirFiltering);
 
-    const double sorting = medianOf(6, [&](int round) {
-        auto rows = *all;
-        round % 2 ? std::ranges::sort(rows, std::greater(), &Product::price)
-                  : std::ranges::sort(rows, std::less(), &Product::price);
-        table->setRows(RowList(std::move(rows)));
+    auto* head = table->findChild<TableHeader*>();
+    const double sorting = medianOf(6, [&](int) {
+        head->pressPart(head->partWithKey(u"products-head-3"_s));
         settle();
     });
     const double theirSorting = medianOf(6, [&](int round) {

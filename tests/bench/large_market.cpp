@@ -114,6 +114,17 @@ void LargeMarket::press(const QString& key) {
     QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
 }
 
+void LargeMarket::giveCash() {
+    rest();
+    // The first sale asks where the till stands.
+    if (shows(u"confirm-shop-yes"_s)) {
+        press(u"confirm-shop-yes"_s);
+        rest();
+    }
+    press(u"payment-full-"_s + tender(PaymentKind::cash, {}).methodId);
+    rest();
+}
+
 void LargeMarket::scan() {
     scanInto(&window(), nextProduct().barcodes.front());
 }

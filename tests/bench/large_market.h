@@ -29,6 +29,8 @@ class LargeMarket : public Market {
     void closeDay();
     bool shows(const QString& key) { return bool(findSpot(&window(), key)); }
     void press(const QString& key);
+    /// In the payment window that is opening: all that is left to do is to confirm it.
+    void giveCash();
     template <class Widget>
     Widget* find(const QString& name) {
         return window().findChild<Widget*>(name);

@@ -70,12 +70,12 @@ void Market::signInOwner() {
     settle();
 }
 
-void Market::sell() {
+std::vector<Product> Market::unsoldGoods(int count) {
     const auto& all = *till->host().answer(CatalogProductsQuery{});
     std::vector<Product> goods;
-    for (int line = 0; line < 10; ++line)
+    for (int line = 0; line < count; ++line)
         goods.push_back(*all.find(Feed::productId(++sold_ * 7919 % Feed::products)));
-    sell(goods);
+    return goods;
 }
 
 void Market::sell(const std::vector<Product>& goods) {

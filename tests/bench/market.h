@@ -22,8 +22,10 @@ class Market : public JoinedTill {
     void fillCatalogue();
     void reopen();
     void signInOwner();
-    /// Ten lines, other goods of the feed each time.
-    void sell();
+    /// Goods of the feed, each time others.
+    std::vector<Product> unsoldGoods(int count);
+    /// Ten lines of these.
+    void sell() { sell(unsoldGoods(10)); }
     /// Paid in cash.
     void sell(const std::vector<Product>& goods);
 

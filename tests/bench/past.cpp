@@ -24,8 +24,16 @@ namespace {
 const QHash<QByteArray, QByteArray>& changedColumns() {
     // Ids begin with the sale's place, as those of real sales begin with their time.
     static const QByteArray id = "printf('%08x', i) || substr(%1, 9)", time = "%1 - (?1 - i + 1) * 180";
-    static const QByteArray product =
-        "printf('018f0000-0000-7000-8000-%012d', (i * 7919 + t.place * 104729) % 50000)";
+    static const auto productOf = [](const QByteArray& place) -> QByteArray {
+        return "printf('018f0000-0000-7000-8000-%012d', (i * 7919 + " + place + " * 104729) % 50000)";
+    };
+    static const QByteArray product = productOf("t.place");
+    // The lines tell the goods that left the stock.
+    static const auto withOtherGoods = [](const QByteArray& text, const char* which) -> QByteArray {
+        const QByteArray sold = " FROM sold ORDER BY place " + QByteArray(which) + " LIMIT 1)";
+        return "replace(" + text + ", COALESCE((SELECT id" + sold + ", 'none'), " +
+               productOf("COALESCE((SELECT place" + sold + ", 0)") + ")";
+    };
     static const QHash<QByteArray, QByteArray> changed{
         {"id", id},
         {"sale_id", id},
@@ -57,7 +65,10 @@ const QHash<QByteArray, QByteArray>& changedColumns() {
         {"payload", "'{}'"},
         {"ddtd", "printf('%033d', i)"},
         {"snapshot",
-         "replace(%1, json_extract(%1, '$.id'), printf('%08x', i) || substr(json_extract(%1, '$.id'), 9))"}};
+         withOtherGoods(withOtherGoods("replace(%1, json_extract(%1, '$.id'), printf('%08x', i) || "
+                                       "substr(json_extract(%1, '$.id'), 9))",
+                                       "ASC"),
+                        "DESC")}};
     return changed;
 }
 
@@ -185,14 +196,17 @@ class Seldom {
 void fillPast(Database& database, int sales) {
     const QByteArray last = "(SELECT id FROM local_sales ORDER BY rowid DESC LIMIT 1)";
     database.run("UPDATE outbox_records SET state = 'accepted', resolved_at = occurred_at");
+    const QByteArray movements =
+        " WHERE operation_id IN (SELECT operation_id FROM outbox_records WHERE group_id = " + last + ")";
+    database.run("CREATE TEMP TABLE sold AS SELECT rowid AS place, item_id AS id FROM local_stock_movements" +
+                 movements);
     // The sale itself comes last: the others find their rows by it.
-    copyRows(database, tableOf<LocalStockMovementRow>(),
-             " WHERE operation_id IN (SELECT operation_id FROM outbox_records WHERE group_id = " + last + ")",
-             sales);
+    copyRows(database, tableOf<LocalStockMovementRow>(), movements, sales);
     copyRows(database, tableOf<OutboxRecordRow>(), " WHERE group_id = " + last, sales);
     copyRows(database, tableOf<FiscalFilingRow>(), " WHERE sale_id = " + last, sales);
     copyRows(database, tableOf<LocalSaleRow>(), " WHERE id = " + last, sales);
     Seldom(database, sales).fill();
+    database.run("DROP TABLE sold");
     // Each table's first row is the model of all others, and was as new as the last: it becomes the oldest,
     // since the till goes back from a moment to the rows that were kept behind it.
     for (const auto& [table, time] :

@@ -42,13 +42,7 @@ class WorkingDay {
             scans.push_back(LargeMarket::holdOf([&] { market_.scan(); }));
             market_.scan();
             opens.push_back(LargeMarket::holdOf([&] { market_.press(u"sell-pay"_s); }));
-            // The first sale asks where the till stands.
-            if (market_.shows(u"confirm-shop-yes"_s)) {
-                market_.press(u"confirm-shop-yes"_s);
-                LargeMarket::rest();
-            }
-            market_.press(u"payment-full-"_s + market_.tender(PaymentKind::cash, {}).methodId);
-            LargeMarket::rest();
+            market_.giveCash();
             paid.push_back(LargeMarket::holdOf([&] { market_.press(u"payment-confirm"_s); }));
             market_.press(u"sale-next"_s);
             LargeMarket::rest();

@@ -88,6 +88,10 @@ TEST(BookingRules, FreeTimesOfADay) {
     // Who doesn't come leaves the time free.
     const std::vector gone{busy(u"a"_s, at(10), at(11), AppointmentState::noShow)};
     EXPECT_TRUE(texts(freeSlotsForDay(half, people({u"a"_s}), gone, at(10))).startsWith(u"10:00a"_s));
+    // Who is still at work takes longer than was booked, and nobody comes within the quarter.
+    const std::vector atWork{busy(u"a"_s, at(9), at(10), AppointmentState::inService)};
+    EXPECT_TRUE(
+        texts(freeSlotsForDay(half, people({u"a"_s}), atWork, at(10, 14))).startsWith(u"10:15 10:30a"_s));
     SlotWish late = half;
     late.hours = {23 * 60 + 10, 1440};
     EXPECT_EQ(texts(freeSlotsForDay(late, people({u"a"_s}), {}, at(0))), u"23:10a 23:25a");
@@ -184,6 +188,8 @@ TEST(BookingRules, ADraftSaysWhatItLacks) {
     EXPECT_EQ(facts(draft).missing, u"Үйлчилгээ сонгоно уу");
     draft.serviceIds << u"cut"_s;
     EXPECT_EQ(facts(draft).missing, u"Цаг сонгоно уу");
+    EXPECT_EQ(facts(draft).deposit, Tugriks()) << "nobody has said how it was paid";
+    draft.depositMethod = DepositMethod::cash;
     EXPECT_EQ(facts(draft).deposit, Tugriks(2469));
     draft.start = at(10);
     EXPECT_EQ(facts(draft).missing, QString());

@@ -368,6 +368,8 @@ void Year::handOutResumed(PlayedTill& till) {
 }
 
 void Year::noteReturn(PlayedTill& till, const SaleReturnRecord& record) {
+    // After a start the till tells of the last ones once more.
+    if (!notesOf(till).returns.insert(record.id).second) return;
     notesOf(till).touched.insert(record.saleId);
     for (const ReturnedLine& line : record.lines)
         if (line.restocked) shelves_.move(room_, line.itemId, line.quantity);
@@ -378,7 +380,7 @@ void Year::noteReturn(PlayedTill& till, const SaleReturnRecord& record) {
 // Every sale has the one receipt that counts, and nothing else stands at the service.
 void Year::checkReceipts(PlayedTill& till) {
     SCOPED_TRACE("till " + std::to_string(till.number()));
-    auto& [cash, lastSales, touched, receipts] = notesOf(till);
+    auto& [cash, lastSales, returns, touched, receipts] = notesOf(till);
     for (const QString& sale : std::exchange(touched, {})) {
         const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale});
         const SaleReceipt receipt = saleReceiptOf(filings);

@@ -70,6 +70,8 @@ class Year : public Evening {
         /// In its drawer.
         Tugriks cash;
         std::deque<LocalReceipt> lastSales;
+        /// Whose money has been given.
+        std::set<QString> returns;
         /// Sales whose receipts may have changed today.
         std::set<QString> touched;
         /// By the sale: the receipt that counts.

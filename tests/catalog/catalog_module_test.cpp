@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/catalog/new_item_tax.h"
 #include "app/catalog/product_reader.h"
 #include "tests/catalog/sample_rows.h"
 #include "tests/support/office.h"
@@ -19,11 +20,13 @@ class CatalogModuleTest : public testing::Test {
     Host& host = office.host;
     Observable<std::optional<StaffAccess>> staff{StaffAccess{.permissions = {u"catalog.write"_s}}};
 
+    std::optional<bool> paysVat;
+
     CatalogModuleTest() {
         std::vector<TillModule> modules = module.modules();
-        modules.push_back({.id = u"auth"_s, .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& {
-                                                return staff;
-                                            })}});
+        modules.push_back({.id = u"auth"_s,
+                           .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                                        answers<PaysVatQuery>([this](auto&) { return paysVat; })}});
         host.start(std::move(modules));
     }
 
@@ -102,6 +105,30 @@ TEST_F(CatalogModuleTest, NewCostsPassOverWhatCannotBeChanged) {
     EXPECT_EQ(office.queued().size(), 1u);
     EXPECT_EQ(readProduct(database, u"changed"_s)->cost, Tugriks(250));
     EXPECT_EQ(readProduct(database, u"two taxes"_s)->cost, Tugriks(100));
+}
+
+TEST_F(CatalogModuleTest, TheCostsOfAStorekeepersDeliveryWaitForWhoMayChangeThem) {
+    addTaxes();
+    for (const QString& id : {u"milk"_s, u"bread"_s}) {
+        MirrorProductRow row = productRow(id, id);
+        row.costAmount = 100;
+        database.put(row);
+    }
+    host.publish(WindowShownEvent{});
+    settle();
+    const StaffAccess owner = **staff;
+    staff.set(StaffAccess{.staffId = u"bat"_s});
+    EXPECT_EQ(
+        host.write(UpdateProductCostsChange{{}, {{u"milk"_s, Tugriks(250)}, {u"bread"_s, Tugriks(300)}}}), 0);
+    EXPECT_TRUE(office.queued().empty());
+    // Somebody has taken in newer bread meanwhile.
+    MirrorProductRow bread = *database.find<MirrorProductRow>(u"bread"_s);
+    bread.costAmount = 400;
+    database.put(bread);
+    staff.set(owner);
+    EXPECT_EQ(office.queued().size(), 1u);
+    EXPECT_EQ(readProduct(database, u"milk"_s)->cost, Tugriks(250));
+    EXPECT_EQ(readProduct(database, u"bread"_s)->cost, Tugriks(400));
 }
 
 TEST_F(CatalogModuleTest, WhoWatchesHearsOfASoldOutDish) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/catalog/new_item_tax.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -103,6 +104,31 @@ TEST(DefaultTaxCategory, IsTheActiveVatElseTheFirstThatIsNotTheCitys) {
     EXPECT_EQ(defaultTaxCategoryId({city, exempt, oldVat}), u"exempt"_s);
     EXPECT_EQ(defaultTaxCategoryId({city}), u"city"_s);
     EXPECT_EQ(defaultTaxCategoryId({city, oldVat, exempt}), u"exempt"_s);
+}
+
+TEST(NewItemTax, IsVatWhereTheShopSellsWithIt) {
+    const std::vector<TaxCategory> taxes{
+        {u"city"_s, u"CITY"_s}, {u"free"_s, u"VAT_FREE"_s}, {u"not"_s, u"NOT_VAT"_s}, {u"vat"_s, u"VAT"_s}};
+    const auto shop = [](const QStringList& itemTaxes) {
+        std::vector<Product> products;
+        for (const QString& tax : itemTaxes)
+            products.push_back({.id = QString::number(products.size()), .taxCategoryIds = {tax}});
+        return ProductList(std::move(products));
+    };
+    struct Case {
+        QStringList items;
+        std::optional<bool> paysVat;
+        QString tax;
+    };
+    for (const Case& each : std::vector<Case>{{{}, {}, u"vat"_s},
+                                              {{}, true, u"vat"_s},
+                                              {{}, false, u"not"_s},
+                                              {{u"free"_s, u"free"_s, u"not"_s}, {}, u"free"_s},
+                                              {{u"free"_s, u"vat"_s}, {}, u"vat"_s},
+                                              {{u"vat"_s, u"vat"_s, u"free"_s}, false, u"free"_s}})
+        EXPECT_EQ(newItemTax(taxes, shop(each.items), each.paysVat), each.tax)
+            << each.items.join(u' ').toStdString();
+    EXPECT_EQ(newItemTax({taxes[0], taxes[3]}, shop({}), false), u"vat"_s) << "there is no other";
 }
 
 }  // namespace

@@ -202,6 +202,18 @@ TEST(PaymentModel, WhatCameByPhoneCountsUpToWhatIsDueAndStaysWhateverIsTyped) {
     EXPECT_EQ(model.leaveOnlyGiven().at(u"qpay"_s).value, 1'200);
 }
 
+// An order that got cheaper: what is too much goes back after the sale.
+TEST(PaymentModel, TwoWaysByPhoneCountNoMoreThanIsDue) {
+    PaymentTerms terms = termsOf(7'000);
+    terms.methods.push_back({.id = u"qpay"_s, .kind = PaymentKind::qpay});
+    terms.methods.push_back({.id = u"storepay"_s, .kind = PaymentKind::storepay});
+    PaymentModel model(terms, {});
+    model.takeMoney({{u"qpay"_s, Tugriks(4'000)}, {u"storepay"_s, Tugriks(4'000)}});
+    EXPECT_EQ(model.amountOf(u"qpay"_s), Tugriks(4'000));
+    EXPECT_EQ(model.amountOf(u"storepay"_s), Tugriks(3'000));
+    EXPECT_TRUE(model.summary()->canConfirm);
+}
+
 TEST(PaymentModel, PointsPayOrAreEarned) {
     PaymentModel model(termsOf(1500), u"bat"_s);
     EXPECT_EQ(model.summary()->pointsEarned, 15);

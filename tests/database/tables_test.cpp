@@ -9,6 +9,7 @@
 #include "app/database/database.h"
 #include "app/database/mirrors.h"
 #include "app/database/row_json.h"
+#include "app/database/rows/awaited_costs.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
@@ -157,16 +158,16 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
              LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
              MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
-             FiscalBarcodeCodeRow, FiscalPaperRow, FiscalIdentityRow, MirrorStaffRow, MirrorRoleRow,
-             MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow,
-             MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
-             LocalKitchenTicketCounterRow, LocalTriedTicketRow, MirrorOpenTableOrderRow, LocalSequenceRow,
-             MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
-             MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
-             MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
-             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow, LocalVisitRow,
-             LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, DoubtedEntryRow,
-             AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow>(database);
+             FiscalBarcodeCodeRow, FiscalPaperRow, FiscalReceiptCodeRow, FiscalSoldCodeRow, FiscalIdentityRow,
+             MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow,
+             LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow,
+             MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTriedTicketRow,
+             MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
+             MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
+             LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
+             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
+             LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, DoubtedEntryRow,
+             AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow, AwaitedCostRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

@@ -32,6 +32,32 @@ TEST(Filings, CountTheirBillsWithinTheDayAndRefuseASecondOneWhileTheFirstIsOpen)
     EXPECT_TRUE(filings.unanswered().empty()) << "its answer may still come";
 }
 
+TEST(Filings, GoodsSoldForTheFirstTimeCostNoCommitOfTheirOwn) {
+    Database database(u":memory:"_s);
+    Filings filings(database);
+    const PosApiReceipt receipt;
+    CatalogFiscalCodes codes;
+    for (const QString& id : {u"a"_s, u"b"_s, u"c"_s})
+        codes.classification.insert(id, u"2111"_s);
+    codes.taxProduct.insert(u"c"_s, u"301"_s);
+    int commits = 0;
+    Watch watch = database.watchCommits([&](TableSet changed) {
+        ++commits;
+        EXPECT_TRUE((changed & tableSet("fiscal_barcode_codes")).none())
+            << "that is read anew after a change";
+    });
+    filings.begin({.key = u"s"_s, .receipt = receipt, .codes = codes}, noon);
+    EXPECT_EQ(commits, 1);
+    watch = {};
+
+    // They have left the catalogue since; the last one was sold by an earlier release.
+    database.put(FiscalBarcodeCodeRow{u"d"_s, u"2112"_s});
+    database.put(FiscalBarcodeCodeRow{u"d~tax"_s, u"302"_s});
+    const CatalogFiscalCodes kept = readCatalogFiscalCodes(database, {{}, {{u"c"_s, {}}, {u"d"_s, {}}}});
+    EXPECT_EQ(kept.classification, (QHash<QString, QString>{{u"c"_s, u"2111"_s}, {u"d"_s, u"2112"_s}}));
+    EXPECT_EQ(kept.taxProduct, (QHash<QString, QString>{{u"c"_s, u"301"_s}, {u"d"_s, u"302"_s}}));
+}
+
 TEST(Filings, TheNewestAcceptedCorrectionCounts) {
     using enum FilingKind;
     using enum FilingState;

@@ -9,7 +9,9 @@
 #include "app/core/literals.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/fiscal.h"
+#include "app/fiscal/classification_rows.h"
 #include "app/fiscal/map_picture_store.h"
+#include "tests/catalog/sample_rows.h"
 #include "tests/support/flow.h"
 #include "tests/support/scripted_http.h"
 
@@ -40,6 +42,22 @@ TEST(ItemsForSale, CountsTaxedItemsThatNoReceiptCanName) {
     item(u"buuz"_s, {.categoryId = u"food"_s});
     item(u"gone"_s, {});
     EXPECT_EQ(items(), (ItemsForSale{4, 1}));
+
+    // A receipt says why goods bear no VAT.
+    for (const auto& [id, code] : {std::pair(u"vat"_s, u"VAT"_s), {u"free"_s, u"VAT_FREE"_s}}) {
+        database.put(MirrorTaxCategoryRow{id, code, id, {}, true});
+        database.put(taxRuleRow(id, 1, 10));
+    }
+    item(u"book"_s, {.taxCategoryId = u"free"_s, .classificationCode = u"2349010"_s});
+    item(u"milk"_s,
+         {.taxCategoryId = u"free"_s, .classificationCode = u"2349010"_s, .taxProductCode = u"401"_s});
+    EXPECT_EQ(items(), (ItemsForSale{6, 2, 4}));
+    const ClassificationRows rows = readClassificationRows(database, ProductList(readProducts(database)));
+    QStringList lacking;
+    for (const ClassificationRow& row : *rows) {
+        if (row.lacksTaxProductCode) lacking << row.id;
+    }
+    EXPECT_EQ(lacking, QStringList{u"book"_s});
 }
 
 TEST(MapPictureStore, FetchesTwoAtOnceAndKeepsThem) {

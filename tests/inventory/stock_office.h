@@ -2,6 +2,7 @@
 
 #include "app/admin/admin_module.h"
 #include "app/catalog/catalog_module.h"
+#include "app/catalog/new_item_tax.h"
 #include "app/database/rows/sales.h"
 #include "app/inventory/inventory_module.h"
 #include "app/server/staff_access.h"
@@ -28,6 +29,7 @@ struct StockOffice : Office {
         modules.push_back(inventory.module());
         modules.push_back({.id = u"auth"_s,
                            .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                                        answers<PaysVatQuery>([](auto&) { return std::optional<bool>(); }),
                                         answers<CurrentActorQuery>([](auto&) {
                                             return CurrentActor{ActorKind::device, u"Болд"_s};
                                         })}});

@@ -24,7 +24,15 @@ struct StockTill : JoinedTill {
         access.staff().signIn(*staffRowById(database, sampleId(u"staff-owner"_s)), AccessSource::pin);
     }
 
-    void push() { waitFor(sync.push().pushOnce()); }
+    void push() {
+        waitFor(sync.push().pushOnce());
+        // What names all codes of a product waits for the newest ones.
+        for (int i = 0;
+             i < 5 && database.value<qint64>("SELECT 1 FROM outbox_records WHERE state = 'pending'"); ++i) {
+            pull();
+            waitFor(sync.push().pushOnce());
+        }
+    }
     void pull() { waitFor(sync.pull().pullOnce()); }
     Thousandths level(const QString& product, const QString& storage) {
         return host.answer(StockOfItemsQuery{{}, storage, {product}}).value(product);

@@ -102,6 +102,8 @@ TEST(NumberField, TakesTheNewNumberForTheOldOne) {
         {u"1"_s, u"tkwc24"_s, u"24"_s},
         {u"50000"_s, u"ck6w0000"_s, u"60 000"_s},
         {u"50000"_s, u"ck6wc0000"_s, u"60 000"_s},
+        // Whoever clicks again behind a slip means the whole number again.
+        {u"50000"_s, u"ck6c7"_s, u"7"_s},
         // The second click sets the caret.
         {u"12"_s, u"cck5"_s, u"125"_s},
         {u"12"_s, u"p<5"_s, u"15"_s},
@@ -129,6 +131,20 @@ TEST(NumberField, TakesTheNewNumberForTheOldOne) {
         settle();
         enter(window, field, keys);
         EXPECT_EQ(field->text(), after) << before.toStdString() << " " << keys.toStdString();
+    }
+}
+
+TEST(NumberField, TabLeadsPastThePadToTheNextField) {
+    auto* count = new NumberField(u"count"_s, {});
+    auto* phone = new KitTextField(u"phone"_s, {});
+    auto* name = new KitTextField(u"name"_s, {});
+    addNumberPad(count, NumberPrompt());
+    addNumberPad(phone, NumberPrompt());
+    ShownStage window(holder(&column()->add(count).add(phone).add(name)));
+    count->setFocus();
+    for (const KitTextField* next : {phone, name}) {
+        window.key(Qt::Key_Tab);
+        EXPECT_TRUE(next->input()->hasFocus()) << next->objectName().toStdString();
     }
 }
 

@@ -86,7 +86,10 @@ TEST(FocusFrame, ClosesAroundWhatHasNotScrolledAway) {
 
 TEST(FocusFrame, SurroundsTheFieldOfAnInputAndThePartThatIsCurrent) {
     auto* field = new KitTextField(u"amount"_s, {.label = u"Дүн"_s});
-    auto* keys = addNumberPad(field, NumberPrompt());
+    auto* keys = iconOnlyButton(u"scan"_s, KitIconName::scan, u"Уншуулах"_s);
+    keys->whenPressed([] {});
+    field->addTrailing(keys);
+    keys->show();
     auto* pad = new Keypad;
     FramedStage window(holder(&column()->insets(40).add(field).add(pad, 1)));
     field->setFocus();

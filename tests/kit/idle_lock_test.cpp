@@ -1,8 +1,10 @@
 #include "app/kit/input/idle_lock.h"
 
 #include "app/kit/forms/unsaved.h"
+#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "tests/kit/shown_stage.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 
@@ -34,6 +36,24 @@ TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
     QTest::mouseClick(&customersScreen, Qt::LeftButton);
     clock.advance(1min);
     EXPECT_EQ(locks, 2);
+}
+
+TEST(IdleLock, WhoDoesNothingButScanIsThere) {
+    ManualClock clock(Instant(1h));
+    int locks = 0, codes = 0;
+    auto* page = new QWidget;
+    takeCodes(page, [&](const QString&) { ++codes; });
+    ShownStage window(page);
+    IdleLockHolder holder(window.stage, [&] { ++locks; });
+    holder.setMinutes(5);
+    for (int piece = 0; piece < 360; ++piece) {
+        scanInto(page, u"4860012345678"_s);
+        clock.advance(10s);
+    }
+    EXPECT_EQ(codes, 360);
+    EXPECT_EQ(locks, 0);
+    clock.advance(5min);
+    EXPECT_EQ(locks, 1);
 }
 
 TEST(IdleLock, WaitsForAPageThatShowsWhatIsntSaved) {

@@ -7,6 +7,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
+#include "app/sample/sample_catalog.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/scan.h"
 
@@ -57,6 +58,40 @@ TEST(ItemIndex, WhoTypesANameMeansTheItemThatIsCalledSo) {
     const ItemIndex index(std::move(items));
     EXPECT_EQ(idsOf(index.search(u"кола"_s)).mid(0, 4),
               (QStringList{u"cola"_s, u"small"_s, u"vanilla"_s, u"chocolate"_s}));
+}
+
+TEST(ItemIndex, EachProductIsFoundByTheBeginningsOfTwoWordsAndFirstByItsName) {
+    QStringList names;
+    for (const auto* catalog : {&sample::sampleCatalog(), &sample::salonCatalog()}) {
+        for (const auto& category : *catalog) {
+            for (const auto& product : category.products)
+                names << QString::fromUtf8(product.name);
+        }
+    }
+    names.removeDuplicates();
+    std::vector<IndexedItem> few, many;
+    for (const QString& name : names)
+        few.push_back({.id = name, .name = name, .code = {}});
+    // The same words stand in other names before and after them.
+    for (int i = 0; i < 50'000; ++i) {
+        const QString& first = names[i % names.size()];
+        const QString other = names[i / names.size() % names.size()].section(u' ', 0, 0);
+        if (i == 25'000) many.insert(many.end(), few.begin(), few.end());
+        many.push_back({.id = {}, .name = u"%1 %2 %3"_s.arg(other, first).arg(i), .code = {}});
+    }
+    const ItemIndex business(few), market(std::move(many));
+    for (const QString& name : names) {
+        EXPECT_EQ(market.search(name).front()->id, name);
+        EXPECT_EQ(business.search(name).front()->id, name);
+        const QStringList words = name.split(u' ');
+        for (int a = 0; a < words.size(); ++a) {
+            for (int b = 0; b < words.size(); ++b) {
+                const QStringList found = idsOf(business.search(words[a].left(3) + u' ' + words[b].left(3)));
+                // "0.5 л" means more than the list shows.
+                if (a != b) EXPECT_TRUE(found.contains(name) || found.size() == 12) << name.toStdString();
+            }
+        }
+    }
 }
 
 TEST(ItemIndex, StopsAtEnoughCodesAndAtTwelve) {
@@ -173,6 +208,25 @@ TEST(ItemSearchBox, SuggestionsFollowNewItems) {
     EXPECT_EQ(till->chosen, QStringList{u"new"_s});
 }
 
+TEST(ItemSearchBox, WhoTypesTheSameAgainSeesThePresentPrice) {
+    auto* till = new Till(dairy());
+    ShownStage window(till);
+    QString price = u"100 ₮"_s;
+    QStringList shown;
+    till->box->setValueOf([&](const QString&) {
+        shown << price;
+        return price;
+    });
+    till->box->input()->setFocus();
+    for (const QString& present : {u"100 ₮"_s, u"200 ₮"_s}) {
+        price = present;
+        till->box->setText({});
+        type(till->box->input(), u"1001"_s);
+        pause();
+    }
+    EXPECT_EQ(shown, (QStringList{u"100 ₮"_s, u"200 ₮"_s}));
+}
+
 TEST(ItemSearchBox, WhatTheArrowsChoseIsTakenWhenTheGoodsChangeMeanwhile) {
     auto* till = new Till(dairy());
     ShownStage window(till);
@@ -263,7 +317,7 @@ TEST(OptionPicker, EnterTakesTheFirstThatCanBeChosen) {
     field->setOptions(tree());
     field->whenChosen([field](const QString& value) { field->setSelected(value); });
     int added = 0;
-    field->setAdd(u"Шинэ"_s, [&] { ++added; });
+    field->setAdd(u"Шинэ"_s, [&](const QString&) { ++added; });
     ShownStage window(holder(&column()->add(field).stretch()));
     const auto choose = [&](const QString& search, int downs) {
         window.press(u"category"_s);
@@ -296,6 +350,21 @@ TEST(DropdownField, AShortListHasRoomForAllItsRows) {
     EXPECT_EQ(list->verticalScrollBar()->maximum(), 0);
 }
 
+TEST(DropdownField, APressOnAFieldBesideTheListGoesOnThere) {
+    auto* field = new KitDropdownField(u"branch"_s, {.label = u"Очих салбар"_s});
+    field->setOptions({{.key = u"first"_s, .text = u"Энх"_s}});
+    field->whenChosen([](int) {});
+    auto* stock = new KitTextField(u"stock"_s, {.label = u"Үлдэгдэл"_s});
+    ShownStage window(holder(&column()->add(stock).add(field).stretch()));
+    window.press(u"branch"_s);
+    ASSERT_TRUE(window.spot(u"first"_s));
+    const QPoint place = stock->mapTo(&window.stage, stock->rect().center());
+    QTest::mouseClick(window.stage.windowHandle(), Qt::LeftButton, {}, place);
+    settle();
+    EXPECT_FALSE(window.spot(u"first"_s));
+    EXPECT_TRUE(stock->input()->hasFocus());
+}
+
 TEST(DropdownField, TheRowThatWasSeenIsChosenWhenAnotherComesMeanwhile) {
     auto* field = new KitDropdownField(u"branch"_s, {.label = u"Очих салбар"_s});
     std::vector<PopupRow> options{{.key = u"first"_s, .text = u"Энх"_s},
@@ -309,6 +378,23 @@ TEST(DropdownField, TheRowThatWasSeenIsChosenWhenAnotherComesMeanwhile) {
     field->setOptions(options);
     window.press(u"second"_s);
     EXPECT_EQ(chosen, 2);
+}
+
+TEST(OptionPicker, EnterBehindAPressEndsTheChoice) {
+    QSet<QString> chosen;
+    PickerMenu menu{.options = tree()};
+    menu.selection.emplace();
+    menu.selectionChanged = [&](const QSet<QString>& values) { chosen = values; };
+    int ends = 0;
+    ShownStage window(new PickerPanel(std::move(menu), [&](const PickerResult&) { ++ends; }));
+    window.press(u"picker-row-Талх"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(chosen, QSet<QString>{u"bread"_s});
+    EXPECT_EQ(ends, 1);
+    // By the arrows one after another.
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(ends, 1);
 }
 
 TEST(OptionPicker, SeveralChoicesStayOpen) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/kit/buttons/kit_button.h"
+#include "app/kit/input/native_key.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
@@ -67,6 +68,28 @@ TEST(Stage, GivesTheTextScaleToWhatWasMadeBefore) {
     window.stage.setContent(content);
     settle();
     EXPECT_EQ(text->height(), 42);
+}
+
+TEST(Stage, WithCtrlAKeysPlaceCountsWhereTheLayoutWritesNeitherLettersNorDigits) {
+    ShownStage window(new QWidget);
+    QString taken;
+    for (const QChar key : u"12356B"_s)
+        bindKey(&window.stage, Qt::CTRL | Qt::Key(key.unicode()), [&taken, key] { taken += key; });
+    // X counts the places from 8.
+    const quint32 first = 8 - keyPlace(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, 8, 0, 0));
+    const auto press = [&](char16_t written, quint32 place) {
+        QKeyEvent event(QEvent::KeyPress, written, Qt::ControlModifier, first + place, 0, 0);
+        QCoreApplication::sendEvent(&window.stage, &event);
+    };
+    // Windows' Mongolian layout.
+    press(u'№', 2);
+    press(u'-', 3);
+    press(u'"', 4);
+    press(u':', 6);
+    press(u'.', 7);
+    // The place of N.
+    press(u'B', 49);
+    EXPECT_EQ(taken, u"12356B"_s);
 }
 
 TEST(Label, WrapsInALayout) {

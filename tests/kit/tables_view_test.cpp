@@ -285,6 +285,13 @@ TEST(RecordListPage, WhatStandsBesideTheListFollowsTheKeys) {
     EXPECT_TRUE(rows.part(rows.currentPart()).checked);
 }
 
+TEST(RecordListPage, EnterOpensWhatWasClicked) {
+    ShownStage window(page(true));
+    window.press(u"items-row-7"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_TRUE(window.spot(u"save-7"_s));
+}
+
 TEST(RecordListPage, ReturnsToTheEditedRowAndKeepsTheSearch) {
     ShownStage window(page());
     auto* search = dynamic_cast<KitTextField*>(window.spot(u"items-search"_s).widget);

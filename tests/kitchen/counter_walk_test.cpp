@@ -140,6 +140,22 @@ TEST_F(CounterWalk, WhoeverHasWaitedLongestStaysInReach) {
         EXPECT_EQ(number.state == OrderNumberState::ready, number.id == u"n30") << number.number;
 }
 
+TEST_F(CounterWalk, ACountBeforeACodeCounts) {
+    type(u"3*"_s);
+    scan(codeOf(u"Багет"_s));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(3'000));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(4'000)) << "it counts once";
+
+    // What is typed behind an order isn't the next one's.
+    type(u"5*"_s);
+    key(Qt::Key_F4);
+    ASSERT_TRUE(order()->lines.empty());
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(1'000));
+}
+
 TEST_F(CounterWalk, AnOrderIsPutAsideAndTakenUp) {
     dish(u"Латте"_s);
     tap(u"counter-away"_s);
@@ -208,6 +224,49 @@ TEST_F(CounterWalk, APrinterThatWasAwayForAnHourPrintsAllAtOnePress) {
     settle();
     EXPECT_EQ(printed(u"Бар"_s).size(), 40);
     EXPECT_FALSE(shows(u"kitchen-notice-"_s + first));
+}
+
+TEST_F(CounterWalk, ANewStationsPrinterLeadsToItsDishes) {
+    till->devices().hardware().putPrinter({.id = u"grill"_s,
+                                           .name = u"Грилл"_s,
+                                           .role = PrinterRole::kitchen,
+                                           .connection = SystemPrinter{u"Бар"_s}});
+    till->host().write(OpenMenuChange{{}, u"settings.hardware"_s});
+    settle();
+    tap(u"printer-row-grill"_s);
+    waitToSee(u"printer-save"_s);
+    tap(u"printer-save"_s);
+    waitToSee(u"toast-printer-without-dishes"_s);
+    QTest::qWait(600);  // a notice can be pressed once it has been seen
+    tap(u"message-offer"_s);
+    waitToSee(u"kitchen-routes"_s);
+    EXPECT_FALSE(shows(u"toast-printer-without-dishes"_s)) << "what it asked for stands there";
+}
+
+TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    till->branches().setSaleModes(branch, {SaleMode::table, SaleMode::counter});
+    settle();
+    tap(u"sell-mode-counter"_s);
+    dish(u"Латте"_s);
+    restart();
+    EXPECT_TRUE(shows(u"counter-order"_s)) << "a café that has tables, too, but no register";
+    EXPECT_EQ(order()->lines.size(), 1u);
+}
+
+TEST_F(CounterWalk, WhoHasPaidIsCalledAfterTheDayWasClosed) {
+    dish(u"Латте"_s);
+    pay();
+    key(Qt::Key_Return);
+    until([&] { return !till->host().answer(ActiveOrderNumbersQuery{})->empty(); });
+    DrawerDayClose close = till->drawer().closeOf({});
+    close.reason = u"Бусад"_s;
+    ASSERT_FALSE(till->drawer().closeDay(close));
+    waitToSee(u"sell-day-not-open"_s);
+    tap(u"sell-numbers"_s);
+    ASSERT_TRUE(shows(u"counter-board"_s));
+    tap(u"counter-back"_s);
+    EXPECT_TRUE(shows(u"sell-day-not-open"_s)) << "nothing is sold";
 }
 
 }  // namespace

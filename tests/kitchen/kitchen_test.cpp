@@ -167,6 +167,24 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     EXPECT_TRUE(readOwedTickets(till.database).empty());
 }
 
+TEST(KitchenVoid, WhatWasPaidElsewhereEndsWithoutAWordToTheCook) {
+    KitchenTill till;
+    till.add(u"tea"_s, 2000);
+    till.send();
+    // Its page may have come out: nobody has to throw it away.
+    till.broken = {u"бар"_s};
+    till.add(u"tea"_s, 3000);
+    till.send();
+    const auto jobs = till.jobs.size();
+    const VoidTableLinesCommand all{{}, {{u"tea"_s, Thousandths()}}, u"Өөр касс дээр төлсөн"_s, true};
+    waitFor(till.host.carryOut(all));
+    settle();
+    EXPECT_EQ(till.orderText(), QString());
+    EXPECT_EQ(till.jobs.size(), jobs);
+    EXPECT_TRUE(readOwedTickets(till.database).empty());
+    EXPECT_EQ(till.noted, QStringList{u"Ширээ 5: Сүүтэй цай 2 ш, Шалтгаан Өөр касс дээр төлсөн"_s});
+}
+
 TEST(KitchenVoid, NeedsTheRight) {
     KitchenTill till;
     till.add(u"tea"_s);
@@ -259,6 +277,20 @@ TEST(KitchenSend, WhatIsOrderedAgainBehindItsCancelTicketIsSentAgain) {
     until([&] { return !till.dispatch().busy; });
     EXPECT_EQ(till.jobs, (QStringList{u"бар: ZEQ kitchen 1"_s, u"бар: ZEQ cancel 2"_s}));
     EXPECT_EQ(till.orderText(), u"tea 1000/0"_s);
+}
+
+// The power failed behind the first station, and the next release opened the till.
+TEST(KitchenCounter, WhatAnEarlierReleaseHasPrintedIsntPrintedAgain) {
+    KitchenTill till;
+    till.add(u"buuz"_s);
+    SendCounterOrderToKitchenCommand order{{}, u"№ 12"_s, u"Энд идэх"_s, till.order()->lines};
+    order.paidEarlier = now();
+    EXPECT_TRUE(waitFor(till.host.carryOut(order)));
+    till.add(u"tea"_s);
+    order.label = u"№12"_s;
+    order.lines = till.order()->lines;
+    EXPECT_TRUE(waitFor(till.host.carryOut(order)));
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 12"_s, u"бар: ZEQ kitchen 12"_s}));
 }
 
 TEST(KitchenCounter, TicketsStayWhereTheirPrinterFailsAgain) {

@@ -193,8 +193,10 @@ TEST(OrderNumbers, WhoPaysBeforeMidnightIsCalledAfterIt) {
     counter.move(counter.active()[0].id, OrderNumberState::ready);
     EXPECT_EQ(*counter.host.answer(ReadyNumberLabelsQuery{}), QStringList{u"41"_s});
     EXPECT_EQ(counter.next().number, 2);
+    counter.sell(u"40"_s);
+    EXPECT_EQ(counter.next().number, 42) << "two would come when 41 is called";
     clock.advance(2h);
-    EXPECT_EQ(counter.active().size(), 1u);
+    EXPECT_EQ(counter.active().size(), 2u);
 }
 
 TEST(OrderNumbers, TheSummaryIsShort) {

@@ -21,6 +21,9 @@ constexpr double smallestLetters = 7;
 /// Less than a text needs: what can't be chosen now is painted paler, such as days to come.
 constexpr double leastContrast = 1.4;
 
+/// Nobody uses it.
+constexpr QRgb bare = 0xfffe01fd;
+
 QString placeOf(const QWidget* widget, const QWidget& window) {
     QStringList path;
     for (const QWidget* at = widget; at && at != &window; at = at->parentWidget()) {
@@ -60,6 +63,18 @@ double contrastIn(const QImage& picture, QRect box, QColor ink) {
         contrast = both;
     }
     return contrast;
+}
+
+/// Who promised to paint all of itself and didn't: in the real window stands what was there before.
+void judgeGround(const QImage& picture, const QWidget& window, QStringList& faults) {
+    for (int y = 0; y < picture.height(); ++y) {
+        const auto* line = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
+        const auto* end = line + picture.width();
+        const auto* found = std::find(line, end, bare);
+        if (found == end) continue;
+        const QWidget* there = window.childAt(int(found - line), y);
+        faults << u"not painted: "_s + placeOf(there ? there : &window, window);
+    }
 }
 
 /// What can't be used now may be pale.
@@ -151,12 +166,15 @@ bool Judge::eventFilter(QObject* object, QEvent* event) {
 
 QStringList Judge::look(QWidget& window) {
     texts_.clear();
-    const QImage picture = window.grab().toImage().convertToFormat(QImage::Format_RGB32);
+    QImage picture(window.size(), QImage::Format_RGB32);
+    picture.fill(bare);
+    window.render(&picture);
     auto dialogs = window.findChildren<OverlayFrame*>();
     dialogs.removeIf([](const OverlayFrame* dialog) { return dialog->isClosing(); });
     const QWidget& top = dialogs.isEmpty() ? window : *dialogs.back();
     QStringList faults;
     if (texts_.empty()) faults << u"nothing is painted"_s;
+    judgeGround(picture, window, faults);
     for (const Seen& seen : texts_) {
         if (seen.on && seen.on->isVisibleTo(&window) && top.isAncestorOf(seen.on))
             judgeText(seen, window, picture, faults);

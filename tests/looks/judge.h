@@ -10,7 +10,8 @@
 namespace zeq {
 
 /// Looks at a whole window as a person does and names what can't be read: texts that are cut, tiny, outside
-/// of their control or too pale, controls that have too little room or stand over each other.
+/// of their control or too pale, controls that have too little room, stand over each other or leave a part of
+/// themselves unpainted.
 class Judge : public QObject {
   public:
     Judge();

@@ -17,6 +17,8 @@ using shop::Fault;
 class Scenes : public SellingWindow, public testing::WithParamInterface<QSize> {
   protected:
     void SetUp() override {
+        // Whoever looks closely while the tax service is at work holds up its answer.
+        taxLimits = {.head = 2min, .body = 2min};
         SellingWindow::SetUp();
         show(*window);
     }
@@ -65,9 +67,9 @@ TEST_P(Scenes, OfASale) {
     settle();
     lookAtBoth(u"6-by-phone"_s);
     spot(u"payment-confirm"_s).press();
-    waitToSee(u"payment-request-no"_s);
+    waitToSee(u"payment-request-later"_s);
     lookAtBoth(u"7-request"_s);
-    spot(u"payment-request-no"_s).press();
+    spot(u"payment-request-later"_s).press();
     settle();
     look(u"sale-7-not-come"_s);
     key(Qt::Key_Escape);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/core/wrong_clock.h"
 #include "app/members/member_lookup.h"
 #include "tests/members/members_till.h"
 
@@ -40,6 +41,38 @@ TEST(MemberList, OutlivesTheProgram) {
     MembersModule readAhead{till.database, till.shop, till.client()};
     waitFor(readAhead.members().readAhead());
     EXPECT_EQ(*readAhead.members().profiles(), *afterAStart.members().profiles());
+
+    till.isOffline = false;
+    till.readList(R"([{"id":"dorj","name":"Дорж"},{"id":"anu","name":"Ану"}])");
+    MembersModule afterAnother{till.database, till.shop, till.client()};
+    EXPECT_EQ(afterAnother.members().profiles()->size(), 2u);
+    EXPECT_FALSE(afterAnother.members().member(u"bat"_s)) << "who has left the list";
+}
+
+TEST(MemberList, IsReadAnewForOtherRightsAndAfterAnHour) {
+    MembersTill till;
+    till.readList(twoMembers);
+    const auto readings = [&] {
+        settle();
+        return std::ranges::count_if(
+            till.http.calls(), [](const HttpCall& call) { return call.body.contains("/customers?limit"); });
+    };
+    const auto lockAndUnlock = [&](std::set<QString> roles) {
+        till.staff.set({});
+        till.signIn(std::move(roles));
+        return readings();
+    };
+    till.names();
+    const auto first = readings();
+    EXPECT_EQ(lockAndUnlock({u"owner"_s}), first);
+    EXPECT_EQ(lockAndUnlock({u"cashier"_s}), first + 1) << "the server may hide more from them";
+    EXPECT_EQ(lockAndUnlock({u"cashier"_s}), first + 1);
+    const auto before = setClockWrong(61min);
+    EXPECT_EQ(lockAndUnlock({u"cashier"_s}), first + 2);
+    setClockWrong(before);
+    till.isOffline = true;
+    EXPECT_EQ(lockAndUnlock({u"owner"_s}), first + 3);
+    EXPECT_EQ(lockAndUnlock({u"owner"_s}), first + 4) << "nobody has read it yet";
 }
 
 TEST(MemberEditing, RefusesWhatCantBeSaved) {

@@ -1,3 +1,5 @@
+#include <windows.h>
+
 #include <gtest/gtest.h>
 
 #include <QFile>
@@ -6,6 +8,7 @@
 
 #include "app/core/literals.h"
 #include "platform/raw_printers.h"
+#include "platform/serial_port.h"
 #include "platform/user_flag.h"
 
 namespace zeq {
@@ -22,6 +25,17 @@ TEST(Windows, KeepsFlagsInTheUsersRegistry) {
         EXPECT_EQ(folder.value(name), QVariant(value ? 1 : 0));
     }
     folder.remove(name);
+}
+
+TEST(Windows, NamesItsSerialPorts) {
+    // Drivers call these values so, with their backslashes.
+    const wchar_t *folder = L"HARDWARE\\DEVICEMAP\\SERIALCOMM", *device = L"\\Device\\VCP7";
+    const wchar_t port[] = L"COM37";
+    ASSERT_EQ(RegSetKeyValueW(HKEY_LOCAL_MACHINE, folder, device, REG_SZ, port, sizeof port), ERROR_SUCCESS);
+    const QStringList names = SerialPort::names();
+    RegDeleteKeyValueW(HKEY_LOCAL_MACHINE, folder, device);
+    EXPECT_TRUE(names.contains(u"COM37"_s)) << names.join(u' ').toStdString();
+    EXPECT_FALSE(names.contains(QString()));
 }
 
 /// A queue whose port is a file. Real Windows has to be asked for one by its own dialogs.

@@ -99,10 +99,10 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
         till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(700)});
     openTill();
 
-    const auto rows = [&](bool onlyWaiting) {
+    const auto rows = [&](bool onlyOpen) {
         std::vector<std::tuple<QString, qint64, PaymentStanding>> rows;
         PaymentsWanted wanted;
-        wanted.onlyWaiting = onlyWaiting;
+        wanted.onlyOpen = onlyOpen;
         for (const PaymentListRow& row : till->host().answer(PaymentListQuery{{}, wanted}))
             rows.emplace_back(row.reference, row.amount.value, row.standing);
         return rows;
@@ -120,6 +120,27 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
     // Settled once and for all.
     EXPECT_EQ(till->host().write(CheckPaymentRequestChange{{}, asked.reference, true}).state,
               PaymentRequestState::declined);
+}
+
+TEST_F(Receipts, PaymentsAreFoundByNumberAndRequest) {
+    sold(u"Кола 0.5 л");
+    add(u"Кола 0.5 л", 1000);
+    const LocalReceipt byPhone = sell({.tenders = {arrived(PaymentKind::qpay, price().due)}});
+    EXPECT_EQ(refusalOf(request(byPhone, {{0, Thousandths(1000)}})), QString());
+    const auto found = [&](const QString& search) {
+        QStringList references;
+        PaymentsWanted wanted;
+        wanted.search = search;
+        for (const PaymentListRow& row : till->host().answer(PaymentListQuery{{}, wanted}))
+            references += row.reference;
+        return references;
+    };
+    EXPECT_EQ(found({}).size(), 3);
+    EXPECT_EQ(found(u"0002"_s), QStringList{u"№0002"_s});
+    EXPECT_EQ(found(u"№0001"_s), QStringList{u"№0001"_s});
+    EXPECT_EQ(found(u"rt-0001"_s), QStringList{u"RT-0001"_s});
+    EXPECT_EQ(found(byPhone.payments.front().attemptId->toLower()), QStringList{u"№0002"_s});
+    EXPECT_EQ(found(u"бэлэн"_s).size(), 3) << "the list itself sieves what most payments have";
 }
 
 /// The sale failed, and its buyer comes back after midnight.

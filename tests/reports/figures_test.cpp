@@ -16,8 +16,10 @@ class ReportFigures : public BusyMonth {
         board.show(tab, choice);
         until([&] {
             const auto& content = *board.content();
+            // What no server is asked for is this till's.
             return content && !content->isWaiting &&
-                   (content->source.isEmpty() || content->source.startsWith(u"Энэ касс"_s) != isOnline);
+                   (!tab.requests || content->source.isEmpty() ||
+                    content->source.startsWith(u"Энэ касс"_s) != isOnline);
         });
         return figuresOf(**board.content());
     }

@@ -62,6 +62,38 @@ TEST(Order, AddingCountsPiecesAndWeighsAgain) {
     EXPECT_EQ(order.discount, BasisPoints()) << "the next customer's goods cost what they cost";
 }
 
+TEST(Order, ACountHoldsForAllThatIsntWeighed) {
+    SaleOrder order;
+    const Product milk{.id = u"milk"_s, .unit = ItemUnit::litre, .price = Tugriks(3000)};
+    for (const Product& product : {tea, milk, cheese})
+        addProductsToOrder(order, product, 3);
+    EXPECT_EQ(order.lines[0].quantity, Thousandths(3000));
+    EXPECT_EQ(order.lines[1].quantity, Thousandths(3000));
+    EXPECT_EQ(order.lines[2].weighing, Weighing::first);
+}
+
+TEST(Order, ACorrectedPriceHoldsForWhatNobodyWasServedYet) {
+    SaleOrder order;
+    addProductToOrder(order, tea);
+    Product cheaper = tea;
+    cheaper.price = Tugriks(2000);
+    addProductToOrder(order, cheaper);
+    EXPECT_EQ(priceOrder(order, {}).due, Tugriks(4000));
+    order.lines[0].sentQuantity = Thousandths(2000);
+    addProductToOrder(order, tea);
+    EXPECT_EQ(order.lines[0].product.price, Tugriks(2000));
+}
+
+TEST(Order, ABottleThatGoesBackTakesNobodysStampAlong) {
+    SaleOrder order;
+    addProductsToOrder(order, tea, 2);
+    setOrderStampCodes(order, u"tea"_s, {u"AA"_s, u"AB"_s});
+    addProductToOrder(order, tea);
+    EXPECT_EQ(order.stamps[u"tea"_s].size(), 2);
+    adjustOrderLineQuantity(order, u"tea"_s, -2);
+    EXPECT_THAT(order.stamps, IsEmpty());
+}
+
 TEST(Order, WhatCameAfterThePaymentIsTheNextOrder) {
     SaleOrder order{.discount = BasisPoints(500), .customerId = u"bat"_s};
     addProductsToOrder(order, tea, 2);

@@ -78,23 +78,20 @@ TEST(BrandIntro, WaitsForTheTillEightSecondsAtMost) {
     }
 }
 
-TEST(HubGrid, KeepsCardsByTheirIdsAndSaysWhyOneIsLocked) {
+TEST(HubGrid, KeepsCardsByTheirIds) {
     auto* grid = new HubGrid(u"catalog"_s);
     ShownStage window(grid, {1600, 900});
     int opened = 0;
     const Work open = [&] { ++opened; };
-    std::vector<HubEntry> entries{
-        {.id = u"items"_s, .title = u"Бараа"_s, .open = open},
-        {.id = u"tags"_s, .title = u"Шошго"_s, .open = open, .lockedReason = u"Эрхгүй"_s},
-        {.id = u"rules"_s, .title = u"Дүрэм"_s, .open = open},
-        {.id = u"codes"_s, .title = u"Код"_s, .open = open},
-        {.id = u"more"_s, .title = u"Бусад"_s, .open = open}};
+    std::vector<HubEntry> entries{{.id = u"items"_s, .title = u"Бараа"_s, .open = open},
+                                  {.id = u"tags"_s, .title = u"Шошго"_s, .open = open},
+                                  {.id = u"rules"_s, .title = u"Дүрэм"_s, .open = open},
+                                  {.id = u"codes"_s, .title = u"Код"_s, .open = open},
+                                  {.id = u"more"_s, .title = u"Бусад"_s, .open = open}};
     grid->setEntries(entries);
     settle();
     window.press(u"catalog-card-items"_s);
-    window.press(u"catalog-card-tags"_s);
     EXPECT_EQ(opened, 1);
-    EXPECT_EQ(window.spot(u"catalog-card-tags"_s).widget->accessibleDescription(), u"Эрхгүй"_s);
     // Three and two: the last row's cards are wider.
     EXPECT_GT(window.spot(u"catalog-card-more"_s).widget->width(),
               window.spot(u"catalog-card-items"_s).widget->width() * 5 / 4);

@@ -127,9 +127,9 @@ constexpr Endpoint endpoints[] = {
     {"POST", "/catalog/discount-rules", "catalog.write", createRecord, "discount_rule"},
     {"PUT", "/catalog/discount-rules/*", "catalog.write", changeRecord, "discount_rule"},
     {"DELETE", "/catalog/discount-rules/*", "catalog.write", removeRecord, "discount_rule"},
-    {"POST", "/catalog/suppliers", "purchasing.write", createRecord, "supplier"},
-    {"PUT", "/catalog/suppliers/*", "purchasing.write", changeRecord, "supplier"},
-    {"PUT", "/catalog/suppliers/*/active", "purchasing.write", changeRecord, "supplier"},
+    {"POST", "/catalog/suppliers", "catalog.write", createRecord, "supplier"},
+    {"PUT", "/catalog/suppliers/*", "catalog.write", changeRecord, "supplier"},
+    {"PUT", "/catalog/suppliers/*/active", "catalog.write", changeRecord, "supplier"},
     {"POST", "/catalog/starter-sets/*/apply", "catalog.write", applyStarterSet},
 };
 

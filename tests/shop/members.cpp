@@ -238,14 +238,14 @@ Json repay(Ask& ask) {
 
 constexpr Endpoint endpoints[] = {
     {"GET", "/customers", "", listMembers, ".customer"},
-    {"POST", "/customers", "", saveMember, ".customer"},
+    {"POST", "/customers", "customers.write", saveMember, ".customer"},
     {"POST", "/customers/tiers", "customers.write", createRecord, "member_tier"},
     {"PUT", "/customers/tiers/*", "customers.write", changeRecord, "member_tier"},
     {"GET", "/customers/loan/policy", "", readPolicy},
     {"PUT", "/customers/loan/policy", "customers.write", savePolicy},
     {"POST", "/customers/loan/entries/*/reverse", "", reverseEntry},
-    {"PUT", "/customers/*", "", saveMember, ".customer"},
-    {"DELETE", "/customers/*", "", removeMember, ".customer"},
+    {"PUT", "/customers/*", "customers.write", saveMember, ".customer"},
+    {"DELETE", "/customers/*", "customers.write", removeMember, ".customer"},
     {"GET", "/customers/*/loan/terms", "", readTerms, ".customer"},
     {"PUT", "/customers/*/loan/terms", "customers.write", saveTerms, ".customer"},
     {"GET", "/customers/*/loan/entries", "", listEntries},

@@ -12,17 +12,31 @@ Thousandths quantityOf(const Json& line) {
     return toThousandths(*quantity);
 }
 
+/// What comes on top of a price that doesn't hold its taxes.
+qint64 taxesOnTop(Ask& ask, const Json& product, qint64 amount) {
+    qint64 sum = 0;
+    for (const auto& [id, rule] : ask.book().rows(u"tax_rule"_s)) {
+        const QString tax = textOf(rule, "tax_category_id");
+        const bool holds =
+            tax == textOf(product, "tax_category_id") || tax == textOf(product, "city_tax_category_id");
+        if (!holds || rule.value("inclusive", true)) continue;
+        const qint64 parts = std::max<qint64>(integerOf(rule, "rate_denominator"), 1);
+        sum += (amount * integerOf(rule, "rate_numerator") + parts / 2) / parts;
+    }
+    return sum;
+}
+
 qint64 totalOf(Ask& ask) {
     qint64 total = 0;
     const Json lines = ask.body.value("lines", Json::array());
     if (lines.empty()) throw Refused{400, u"orders.no_lines"_s};
     for (const Json& line : lines) {
-        needed(ask, "product", textOf(line, "product_id"));
+        const Json& product = needed(ask, "product", textOf(line, "product_id"));
         auto amount = priceOf(Tugriks(moneyOf(line, "unit_price")), quantityOf(line));
         qint64 discount = moneyOf(line, "discount_amount");
         if (!amount || amount->value < 0 || discount < 0 || discount > amount->value)
             throw Refused{400, u"orders.amount"_s};
-        total += amount->value - discount;
+        total += amount->value - discount + taxesOnTop(ask, product, amount->value - discount);
     }
     auto service = shareOf(Tugriks(total), BasisPoints(integerOf(ask.body, "service_charge_basis_points")));
     return total + service.value_or(Tugriks()).value;
@@ -86,6 +100,9 @@ bool takesMoneyPastTheTill(const Ask& ask) {
 Json complete(Ask& ask) {
     Json order = openOrder(ask);
     qint64 paid = integerOf(order, "captured") + integerOf(order, "charged");
+    // What a guest paid with the booking.
+    if (const Json* visit = ask.book().find(u"appointment"_s, textOf(order, "appointment_id")))
+        paid += integerOf(*visit, "deposit_amount");
     if (!takesMoneyPastTheTill(ask) && paid < order["total"].get<qint64>() - roundingOf(order))
         throw Refused{409, u"orders.not_paid"_s, u"%1 of %2"_s.arg(paid).arg(order["total"].get<qint64>())};
     order["state"] = "completed";
@@ -188,7 +205,7 @@ Json refund(Ask& ask, const char* kind) {
 constexpr Endpoint endpoints[] = {
     {"POST", "/orders/*/returns", "returns.create", takeBack, ".order"},
     {"POST", "/orders/*/complete", "returns.create", completeReturn, ".order"},
-    {"POST", "/payments/refunds", "returns.create", refund, ".payment"},
+    {"POST", "/payments/refunds", "payments.refund", refund, ".payment"},
 };
 
 constexpr Operation operations[] = {

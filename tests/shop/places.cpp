@@ -106,12 +106,12 @@ constexpr Endpoint endpoints[] = {
     {"POST", "/locations/storages", "locations.write", saveStorage, "storage"},
     {"PUT", "/locations/storages/*", "locations.write", saveStorage, "storage"},
     {"PUT", "/policies/operational/branches/*", "settings.write", savePolicy, "operational_policy"},
-    {"PUT", "/kitchen/routes/*", "settings.write", saveRoutes, "kitchen_route"},
-    {"PUT", "/booking/hours/*", "settings.write", saveHours, "branch_hours"},
-    {"POST", "/booking/resources", "settings.write", createRecord, "booking_resource"},
-    {"PATCH", "/booking/resources/*", "settings.write", changeRecord, "booking_resource"},
-    {"POST", "/tables", "settings.write", createRecord, "dining_table"},
-    {"PATCH", "/tables/*", "settings.write", changeRecord, "dining_table"},
+    {"PUT", "/kitchen/routes/*", "locations.write", saveRoutes, "kitchen_route"},
+    {"PUT", "/booking/hours/*", "locations.write", saveHours, "branch_hours"},
+    {"POST", "/booking/resources", "locations.write", createRecord, "booking_resource"},
+    {"PATCH", "/booking/resources/*", "locations.write", changeRecord, "booking_resource"},
+    {"POST", "/tables", "locations.write", createRecord, "dining_table"},
+    {"PATCH", "/tables/*", "locations.write", changeRecord, "dining_table"},
 };
 
 }  // namespace

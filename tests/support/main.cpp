@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "app/core/wrong_clock.h"
+#include "platform/desktop.h"
+#include "platform/program_end.h"
 
 #ifdef ZEQ_TEST_WIDGETS
 #include <QApplication>
@@ -31,9 +33,7 @@ class NoonClock : public testing::EmptyTestEventListener {
     zeq::milliseconds ahead_;
 };
 
-}  // namespace
-
-int main(int argc, char** argv) {
+int runTests(int argc, char** argv) {
 #ifdef ZEQ_TEST_ON_SCREEN
     const char* platform = "xcb";
 #else
@@ -41,8 +41,20 @@ int main(int argc, char** argv) {
 #endif
     // As CTest does, when somebody starts them by hand.
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", platform);
+#ifdef ZEQ_TEST_WIDGETS
+    // As the till does.
+    QApplication::setStyle(QStringLiteral("Fusion"));
+#endif
     Application application(argc, argv);
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new NoonClock);
     return RUN_ALL_TESTS();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    // On Windows tests see the windows that a shop sees.
+    zeq::prepareDesktop();
+    zeq::endProgram(runTests(argc, argv));
 }

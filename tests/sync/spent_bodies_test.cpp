@@ -19,7 +19,8 @@ TEST(SpentBodies, AreEmptiedWhenNobodyReadsThemAnyMore) {
                             .occurredAt = daysAgo(days),
                             .payload = uR"({"amount":1})"_s,
                             .state = state,
-                            .resolvedAt = state == u"pending" ? std::nullopt : std::optional(daysAgo(days))});
+                            .resolvedAt = state == u"pending" ? std::nullopt : std::optional(daysAgo(days)),
+                            .response = u"{\"order_id\":1}"_s});
     };
     put(u"left in another business"_s, u"order.create"_s, u"pending"_s, 40);
     database.run("UPDATE outbox_records SET registration = 'another'");
@@ -43,6 +44,9 @@ TEST(SpentBodies, AreEmptiedWhenNobodyReadsThemAnyMore) {
     emptySpentBodies(database);
     emptySpentBodies(database);
     EXPECT_EQ(emptied(), (QStringList{u"old sale"_s, u"old stock"_s}));
+    EXPECT_EQ(database.value<QString>("SELECT operation_id FROM outbox_records WHERE response IS NULL"),
+              u"old stock"_s)
+        << "its levels stand in a table of their own";
     auto after = database.first<OutboxRecordRow>("WHERE operation_id = 'old sale'");
     after->payload = before->payload;
     EXPECT_EQ(after, before) << "all else stays";

@@ -98,6 +98,19 @@ TEST_F(Cycle, ASaleThatGoesThroughTellsThatTheLineIsBack) {
     EXPECT_EQ(sync.pull().status()->last->outcome, SyncPullOutcome::caughtUp);
 }
 
+TEST_F(Cycle, WhatWaitsGoesAsSoonAsTheLineIsBackHoweverLongItWasAway) {
+    const auto well = std::exchange(server.otherwise, nullptr);
+    join();
+    enqueueOutboxOperation(database, {u"order.create"_s, now()});
+    pass(15min);
+    ASSERT_EQ(sync.pull().status()->last->outcome, SyncPullOutcome::offline);
+    server.otherwise = well;
+    start = now();
+    pass(25s);
+    EXPECT_EQ(sync.pull().status()->last->outcome, SyncPullOutcome::caughtUp);
+    EXPECT_FALSE(secondsOfCalls[u"/v1/sync/push"_s].empty());
+}
+
 TEST_F(Cycle, TellsWhatBecameOfAnOperation) {
     join();
     host.start({sync.module()});

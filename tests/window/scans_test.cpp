@@ -5,6 +5,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/number_pad.h"
+#include "app/kit/fields/search_field.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/layer.h"
 #include "app/shell/ui/organisation_code_field.h"
@@ -105,6 +106,44 @@ TEST(RealWindow, DigitsAreDigitsInEveryLayout) {
     window.afterMotions();
     OnScreen::input(keysOf(u"205"_s));
     until([&] { return page->answer == u"205"_s; });
+}
+
+// As in Windows' Mongolian layout, where the upper row writes №-"₮:._,%? and the point's key a letter.
+TEST(RealWindow, NumbersOfAllKindsAreTypedWithoutDigitsInTheLayout) {
+    const Layout withoutDigits(u"fr"_s);
+    auto* weight = new NumberField(u"weight"_s, {}, {.isDecimal = true, .isSigned = true});
+    auto* phone = new KitTextField(u"phone"_s, {});
+    auto* member = new KitSearchField(u"member"_s, {});
+    auto* name = new KitTextField(u"name"_s, {});
+    for (KitTextField* field : std::initializer_list<KitTextField*>{phone, member})
+        addNumberPad(field, {.keepsZeros = true});
+    RealWindow window(holder(&column()->add(weight).add(phone).add(member).add(name).stretch()));
+    const auto type = [&](const QString& key, const QStringList& keys) {
+        findSpot(&window.stage, key).focus();
+        OnScreen::input(QStringList{u"key"_s, u"--delay"_s, u"150"_s} + keys);
+        QTest::qWait(100);
+    };
+    // The places of -, 1, 6, point and 5.
+    type(u"weight"_s, {u"20"_s, u"10"_s, u"15"_s, u"60"_s, u"14"_s});
+    EXPECT_EQ(weight->text(), u"-16.5"_s);
+    for (const QString& key : {u"phone"_s, u"member"_s, u"name"_s})
+        type(key, {u"18"_s, u"10"_s});
+    EXPECT_EQ(phone->text(), u"91"_s);
+    EXPECT_EQ(member->text(), u"91"_s);
+    EXPECT_NE(name->text(), u"91"_s);
+}
+
+TEST(RealWindow, ASecondEnterBelongsToTheCode) {
+    auto* page = new Page;
+    RealWindow window(page);
+    findSpot(&window.stage, u"button"_s).focus();
+    for (const QString& code : codes)
+        Scanner::scan({code, {}});
+    until([&] { return page->taken == codes; });
+    QTest::qWait(200);
+    EXPECT_EQ(page->presses, 0);
+    RealWindow::press(u"Return"_s);
+    until([&] { return page->presses == 1; });
 }
 
 TEST(RealWindow, ACodeThatNobodyTakesIsNamed) {

@@ -5,12 +5,37 @@
 
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/window/real_window.h"
 
 namespace zeq {
+
+// Who sees the till for the first time taps the number.
+TEST(RealWindow, AFingerOnANumberOpensItsPad) {
+    auto* amount = new AmountField(u"amount"_s, {.label = u"Дүн"_s});
+    addNumberPad(amount, {.title = u"Дүн"_s, .isMoney = true});
+    auto* lines = column();
+    lines->add(amount);
+    for (int i = 0; i < 40; ++i)
+        lines->add(new KitButton(u"button-%1"_s.arg(i), u"Бараа"_s));
+    RealWindow window(new ScrollBox(holder(lines)));
+    window.click(u"amount"_s);
+    window.afterMotions();
+    EXPECT_FALSE(window.spot(u"number-pad"_s));
+    window.touch(u"amount"_s);
+    until([&] { return bool(window.spot(u"number-pad"_s)); });
+    for (const QString& key : {u"keypad-5"_s, u"keypad-0"_s, u"number-pad-done"_s}) {
+        window.afterMotions();
+        window.touch(key);
+    }
+    EXPECT_EQ(amount->amount(), Tugriks(50));
+    window.touch(u"amount"_s, {0, -60});
+    EXPECT_FALSE(window.spot(u"number-pad"_s)) << "it has scrolled";
+}
 
 /// Settings that are longer than the window: buttons and switches under every place that a finger touches.
 TEST(RealWindow, AFingerThatScrollsPressesNothing) {

@@ -8,10 +8,6 @@ namespace zeq {
 
 namespace {
 
-TextCell stateCell(const Branch& branch) {
-    return activeCell(branch.active);
-}
-
 std::vector<ListColumn> columns() {
     using Cell = const Branch&;
     return {{.key = u"name"_s,
@@ -33,7 +29,7 @@ std::vector<ListColumn> columns() {
              .cell = [](Cell branch) { return toneTextCell(branch.timezone); },
              .filter = FilterKind::list,
              .giveWay = 3},
-            {.key = u"state"_s, .label = u"Төлөв"_s, .cell = stateCell, .filter = FilterKind::list}};
+            ListColumn::active([](Cell branch) { return branch.active; })};
 }
 
 }  // namespace

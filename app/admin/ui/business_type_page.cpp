@@ -55,6 +55,13 @@ std::set<SaleMode> BusinessTypePage::stored() const {
     return {modes.begin(), modes.end()};
 }
 
+std::set<SaleMode> BusinessTypePage::shown() const {
+    std::set<SaleMode> modes = stored();
+    for (const auto& [mode, on] : switched_)
+        on ? void(modes.insert(mode)) : void(modes.erase(mode));
+    return modes;
+}
+
 QString BusinessTypePage::barrierOf(SaleMode mode) const {
     const std::set<SaleMode> modes = shown();
     if (modes.contains(mode)) return modes.size() == 1 ? u"Нэгийг заавал сонгоно"_s : QString();
@@ -62,13 +69,7 @@ QString BusinessTypePage::barrierOf(SaleMode mode) const {
 }
 
 void BusinessTypePage::toggle(SaleMode mode, bool on) {
-    std::set<SaleMode> modes = shown();
-    if (on) {
-        modes.insert(mode);
-    } else {
-        modes.erase(mode);
-    }
-    chosen_ = std::move(modes);
+    switched_[mode] = on;
     refresh_.ask();
 }
 
@@ -83,13 +84,14 @@ void BusinessTypePage::refresh() {
     }
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     form_->setCaption(branch->name + u" · Нэг буюу хэд хэдэн төрөл сонгоно."_s);
-    form_->setSavable(modes != stored(), refusal.value_or(QString()));
+    // Two people may each have switched off what the other one left.
+    form_->setSavable(modes != stored() && !modes.empty(), refusal.value_or(QString()));
 }
 
 void BusinessTypePage::save() {
     const std::set<SaleMode> modes = shown();
     office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
-    chosen_.reset();
+    switched_.clear();
     refresh_.ask();
     showNotice(this, u"Бизнесийн төрөл хадгалагдлаа."_s);
 }

@@ -19,7 +19,7 @@ class BusinessTypePage : public QWidget {
 
   private:
     std::set<SaleMode> stored() const;
-    std::set<SaleMode> shown() const { return chosen_.value_or(stored()); }
+    std::set<SaleMode> shown() const;
     /// Why the mode can't be switched; empty: it can.
     QString barrierOf(SaleMode mode) const;
     void toggle(SaleMode mode, bool on);
@@ -28,8 +28,8 @@ class BusinessTypePage : public QWidget {
 
     BranchOffice& office_;
     const Host& host_;
-    /// None: what is stored shows.
-    std::optional<std::set<SaleMode>> chosen_;
+    /// What was switched here, over what is stored: a colleague may change the others meanwhile.
+    std::map<SaleMode, bool> switched_;
     std::map<SaleMode, RowTile*> tiles_;
     SettingsForm* form_;
     Refresh refresh_;

@@ -31,16 +31,17 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
     : QWidget(parent),
       office_(office),
       host_(host),
-      policies_([this] { return stored(); }),
+      edits_([this] {
+          const BranchPolicies& now = stored();
+          return Form{now.stockPolicy, formatPercent(now.maxManualDiscount), now.voidNeedsReason};
+      }),
       discount_(new NumberField(u"policy-max-discount"_s, {.label = discountLabel, .suffix = u"%"_s},
                                 {.isDecimal = true})),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"policies"_s);
     const auto stockRow = [this](const QString& key, StockPolicy policy, const QString& description) {
-        return radioRow(u"policy-stock-"_s + key, titleOf(policy), description, [this, policy] {
-            policies_.set(&BranchPolicies::stockPolicy, policy);
-            edited();
-        });
+        return radioRow(u"policy-stock-"_s + key, titleOf(policy), description,
+                        [this, policy] { edit(&Form::stock, policy); });
     };
     stockRows_[0] =
         stockRow(u"block"_s, StockPolicy::block,
@@ -48,15 +49,11 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
                  u"«Нөөц тоолно»-г Каталог → Бараа хэсэгт унтраана."_s);
     stockRows_[1] = stockRow(u"allowNegative"_s, StockPolicy::allowNegative,
                              u"Борлуулалт үргэлжилж, хасах үлдэгдэл менежерийн анхааралд орно."_s);
-    connect(discount_, &KitTextField::textEdited, this, [this](const QString& text) {
-        discountText_ = text;
-        edited();
-    });
+    connect(discount_, &KitTextField::textEdited, this,
+            [this](const QString& text) { edit(&Form::discount, text.trimmed()); });
     reason_ = settingSwitch(u"policy-void-reason"_s, reasonTitle,
-                            u"Цуцлах бүрд шалтгаан асууж, үйлдлийн түүхэнд хадгална."_s, [this](bool on) {
-                                policies_.set(&BranchPolicies::voidNeedsReason, on);
-                                edited();
-                            });
+                            u"Цуцлах бүрд шалтгаан асууж, үйлдлийн түүхэнд хадгална."_s,
+                            [this](bool on) { edit(&Form::voidNeedsReason, on); });
     const QString help = u"0 бол гар хөнгөлөлт өгөхгүй. Үүнээс их хөнгөлөлтийг касс хүлээж авахгүй."_s;
     form_ = new SettingsForm({settingsCard(stockTitle, {stockRows_[0], stockRows_[1]}),
                               settingsCard(u"Кассчны гараар өгөх хөнгөлөлт"_s, {discount_, noteText(help)}),
@@ -73,7 +70,9 @@ const BranchPolicies& PoliciesPage::stored() const {
     return *host_.answer(BranchPoliciesQuery{{}, host_.answer(CurrentBranchQuery{})->id});
 }
 
-void PoliciesPage::edited() {
+template <class Value>
+void PoliciesPage::edit(Value Form::*member, std::type_identity_t<Value> value) {
+    edits_.set(member, std::move(value));
     discount_->setError({});
     refresh_.ask();
 }
@@ -81,35 +80,35 @@ void PoliciesPage::edited() {
 void PoliciesPage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
-    const BranchPolicies policies = policies_.value();
-    const QString discount = formatPercent(policies.maxManualDiscount);
-    stockRows_[0]->setOn(policies.stockPolicy == StockPolicy::block);
-    stockRows_[1]->setOn(policies.stockPolicy == StockPolicy::allowNegative);
-    discount_->setText(discountText_.value_or(discount));
-    reason_->setOn(policies.voidNeedsReason);
+    const Form form = edits_.value();
+    stockRows_[0]->setOn(form.stock == StockPolicy::block);
+    stockRows_[1]->setOn(form.stock == StockPolicy::allowNegative);
+    discount_->setText(form.discount);
+    reason_->setOn(form.voidNeedsReason);
     for (QWidget* control : {static_cast<QWidget*>(stockRows_[0]), static_cast<QWidget*>(stockRows_[1]),
                              static_cast<QWidget*>(discount_), static_cast<QWidget*>(reason_)})
         control->setEnabled(!refusal);
-    const bool isChanged = !policies_.isEmpty() || discount_->text().trimmed() != discount;
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) +
                       u"Эдгээр дүрэм энэ салбарын бүх кассанд үйлчилнэ."_s);
-    form_->setSavable(branch && isChanged, refusal.value_or(QString()));
+    form_->setSavable(branch && !edits_.isEmpty(), refusal.value_or(QString()));
 }
 
 void PoliciesPage::save() {
-    const auto discount = parsePercentHundredths(discount_->text());
+    const Form form = edits_.value();
+    const auto discount = parsePercentHundredths(form.discount);
     if (!discount || *discount < BasisPoints() || *discount > whole) {
         discount_->setError(u"0–100 хооронд хувь оруулна уу."_s);
         discount_->input()->setFocus();
         return showNotice(this, discount_->error(), {.isError = true});
     }
-    if (discountText_) policies_.set(&BranchPolicies::maxManualDiscount, *discount);
-    const BranchPolicies policies = policies_.value();
+    BranchPolicies policies = stored();
+    policies.stockPolicy = form.stock;
+    policies.maxManualDiscount = *discount;
+    policies.voidNeedsReason = form.voidNeedsReason;
     office_.savePolicies(policies, {{stockTitle, titleOf(policies.stockPolicy)},
                                     {discountLabel, formatPercent(policies.maxManualDiscount) + u" %"_s},
                                     {reasonTitle, yesOrNo(policies.voidNeedsReason)}});
-    policies_.clear();
-    discountText_.reset();
+    edits_.clear();
     refresh_.ask();
     showNotice(this, u"Үйл ажиллагааны дүрэм хадгалагдлаа."_s);
 }

@@ -18,16 +18,21 @@ class PoliciesPage : public QWidget {
     PoliciesPage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
 
   private:
+    /// As they stand on the page.
+    struct Form {
+        StockPolicy stock;
+        QString discount;
+        bool voidNeedsReason;
+    };
     const BranchPolicies& stored() const;
+    template <class Value>
+    void edit(Value Form::*member, std::type_identity_t<Value> value);
     void refresh();
-    void edited();
     void save();
 
     BranchOffice& office_;
     const Host& host_;
-    RecordEdits<BranchPolicies> policies_;
-    /// As typed; none: the person left it as it is.
-    std::optional<QString> discountText_;
+    RecordEdits<Form> edits_;
     RowTile* stockRows_[2];
     KitTextField* discount_;
     RowTile* reason_;

@@ -102,14 +102,17 @@ class RoleEditor : public FormOf<Role> {
         menu.switchIn(role, on);
         set(&Role::permissions, std::move(role.permissions));
     }
-    void grant(const QString& permission, bool on) {
-        auto permissions = record().permissions;
+    void grant(const QString& menuId, const QString& permission, bool on) {
+        Role role = record();
+        const auto menu = std::ranges::find(desk_.menus, menuId, &RoleMenu::id);
         if (on) {
-            permissions.insert(permission);
+            // Below a menu that is off it would give nothing.
+            if (!menu->isSwitchedOn(role)) menu->switchIn(role, true);
+            role.permissions.insert(permission);
         } else {
-            permissions.erase(permission);
+            role.permissions.erase(permission);
         }
-        set(&Role::permissions, std::move(permissions));
+        set(&Role::permissions, std::move(role.permissions));
     }
 
     void refresh() override {
@@ -137,7 +140,7 @@ class RoleEditor : public FormOf<Role> {
         if (!row) {
             const QString note = info.code == ownersOnly ? u"Зөвхөн эзэмшигч"_s : QString();
             row = checkRow(u"role-right-"_s + info.code, info.label, note,
-                           [this, code = info.code](bool on) { grant(code, on); });
+                           [this, menuId, code = info.code](bool on) { grant(menuId, code, on); });
             row->setEnabled(mayEdit() && info.code != ownersOnly);
             rights_[menuId]->add(row);
         }

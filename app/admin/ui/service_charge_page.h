@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "app/admin/branch_office.h"
+#include "app/kit/forms/record_edits.h"
 
 namespace zeq {
 
@@ -30,27 +31,25 @@ class ServiceChargePage : public QWidget {
     ServiceChargePage(BranchOffice& office, const Host& host, ServiceGoods goods, QWidget* parent = nullptr);
 
   private:
+    /// As it stands on the page.
+    struct Form {
+        bool isOn;
+        QString percent;
+        QString itemId;
+    };
     const BranchPolicies& stored() const;
+    template <class Value>
+    void edit(Value Form::*member, std::type_identity_t<Value> value);
     void refresh();
-    void refreshItems();
-    void edited();
+    void refreshItems(const QString& chosenId);
     Task<> openItem();
     void save();
-    bool isOn() const { return wantedOn_.value_or(stored().serviceCharge > BasisPoints()); }
-    QString itemId() const {
-        return wantedItem_.value_or(stored().serviceChargeProductId.value_or(QString()));
-    }
     bool isChanged() const;
-    /// None: what was typed can't be charged.
-    std::optional<BasisPoints> charge() const;
 
     BranchOffice& office_;
     const Host& host_;
     ServiceGoods goods_;
-    /// What the person changed; none: it stays as it is.
-    std::optional<bool> wantedOn_;
-    std::optional<QString> percentText_;
-    std::optional<QString> wantedItem_;
+    RecordEdits<Form> edits_;
     QStringList itemIds_;
     RowTile* off_;
     RowTile* on_;

@@ -94,11 +94,14 @@ QString AppointmentFace::tip() const {
 
 AppointmentFace faceOf(const Appointment& appointment, std::optional<QColor> stripe) {
     const bool tellsState = appointment.state == AppointmentState::arrived || isGivenUp(appointment.state);
-    const QString state = tellsState ? labelOf(appointment.state).toLower() : QString();
+    const QString state = appointment.isOwed() ? u"төлөөгүй"_s
+                          : tellsState         ? labelOf(appointment.state).toLower()
+                                               : QString();
     return {.name = appointment.customerName,
             .detail = withDots({appointment.serviceNames(), state}),
             .time = timeSpanText(appointment),
-            .state = appointment.state,
+            // Pale is what is settled.
+            .state = appointment.isOwed() ? AppointmentState::arrived : appointment.state,
             .hasDeposit = appointment.deposit > Tugriks(),
             .stripe = stripe};
 }

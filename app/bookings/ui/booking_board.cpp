@@ -40,7 +40,8 @@ std::vector<ListColumn> listColumns() {
              .label = u"Төлөв"_s,
              .cell =
                  [](const ListedAppointment& row) {
-                     return badgeCell(labelOf(row.appointment.state), Tone::news);
+                     return badgeCell(labelOf(row.appointment.state),
+                                      row.appointment.isOwed() ? Tone::care : Tone::news);
                  },
              .filter = FilterKind::list,
              .options = states},
@@ -163,8 +164,6 @@ void BookingBoard::chooseDay(QDate day) {
 }
 
 void BookingBoard::book(AppointmentDraft draft) {
-    // Without an open drawer nobody pays in cash.
-    if (!*host_.answer(DayOpenQuery{})) draft.depositMethod.reset();
     bookings_.panel().set(std::move(draft));
 }
 
@@ -210,6 +209,8 @@ void BookingBoard::refresh() {
 
 void BookingBoard::showPlace(const BoardFacts& facts, const BoardChoice& choice) {
     const auto gaps = bookingSetupGaps(*bookings_.resources(), *bookings_.hours());
+    const bool hasNobody = std::ranges::count(gaps, BookingSetupGap::resources) > 0;
+    side_->setRefusal(hasNobody ? u"Ажилтан, өрөө нэмээгүй байна"_s : QString());
     if (choice.view == BookingView::list) {
         std::vector<ListedAppointment> rows;
         for (const Appointment& appointment : facts.listed) {

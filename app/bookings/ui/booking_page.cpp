@@ -14,10 +14,11 @@
 
 namespace zeq {
 
-BookingPage::BookingPage(BookingsModule& bookings, Host& host, QWidget* parent)
+BookingPage::BookingPage(BookingsModule& bookings, Host& host, ServiceForm newService, QWidget* parent)
     : QWidget(parent),
       bookings_(bookings),
       host_(host),
+      newService_(std::move(newService)),
       payFlow_(this, host,
                {.refocus = [this] { setFocus(Qt::OtherFocusReason); },
                 .afterSale = [this](const LocalReceipt& receipt) { return afterSale(receipt); },
@@ -48,7 +49,7 @@ void BookingPage::refresh() {
     }
     if (std::holds_alternative<AppointmentDraft>(panel)) {
         if (!new_) {
-            new_ = new NewAppointment(bookings_, host_);
+            new_ = new NewAppointment(bookings_, host_, newService_);
             static_cast<Box*>(layout())->add(new_, 1);
         }
         return show(new_);

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "app/bookings/bookings_module.h"
+#include "app/bookings/ui/new_appointment.h"
 #include "app/checkout/ui/pay_flow.h"
 
 namespace zeq {
 
 class BookingBoard;
-class NewAppointment;
 class VisitScreen;
 
 /// Selling by appointment: the calendar, a new appointment, or a guest's visit, with the payment that ends
@@ -14,7 +14,7 @@ class VisitScreen;
 class BookingPage : public QWidget {
     Q_OBJECT
   public:
-    BookingPage(BookingsModule& bookings, Host& host, QWidget* parent = nullptr);
+    BookingPage(BookingsModule& bookings, Host& host, ServiceForm newService, QWidget* parent = nullptr);
 
   private:
     void refresh();
@@ -26,6 +26,7 @@ class BookingPage : public QWidget {
 
     BookingsModule& bookings_;
     Host& host_;
+    ServiceForm newService_;
     /// Whose visit is being paid.
     std::optional<Appointment> paid_;
     PayFlow payFlow_;

@@ -13,8 +13,8 @@ namespace zeq {
 
 BookingSetup::BookingSetup(const Host& host, QWidget* parent) : QWidget(parent), host_(host) {
     resources_ = makeGap(u"resources"_s, u"Ажилтан, өрөө нэмээгүй байна"_s,
-                         u"Ажилтан: Ажилтны мэдээлэлд «Цаг захиалгад харагдана»"_s, u"Ажилтан, өрөө нэмэх"_s,
-                         u"settings.bookingResources"_s);
+                         u"Ажилтан: Ажилтны мэдээлэлд «Цаг захиалгад харагдана»"_s, u"Ажилтан нэмэх"_s,
+                         u"settings.staff"_s);
     hours_ = makeGap(u"hours"_s, u"Ажлын цаг тохируулаагүй"_s, {}, u"Ажлын цаг тохируулах"_s,
                      u"settings.bookingHours"_s);
     column(this)->add(new ScrollBox(holder(&column()->gap(28).add(resources_).add(hours_))), 1);

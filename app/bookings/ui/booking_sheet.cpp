@@ -45,7 +45,8 @@ std::vector<FactRow> factsOf(const Appointment& appointment, const QString& who)
                                           formatMoney(service.price)})});
     }
     facts.push_back({u"Урьдчилгаа"_s, depositText(appointment), KitIconName::wallet});
-    if (!appointment.note.isEmpty()) facts.push_back({u"Тэмдэглэл"_s, appointment.note, KitIconName::note});
+    // Without an icon it takes as many lines as it needs.
+    if (!appointment.note.isEmpty()) facts.push_back({u"Тэмдэглэл"_s, appointment.note, {}});
     return facts;
 }
 
@@ -71,7 +72,15 @@ class Sheet : public InspectorBody {
         }
         auto* section = new InspectorSection({});
         section->add(holder(&row()->add(state_).stretch())).add(facts_).add(holder(buttons));
-        section->add(noteText(u"Саарал төлөвийг одоо сонгох боломжгүй."_s, u"booking-move-reason"_s));
+        section->add(noteText(u"Энэ төлөвөөс шилжихгүй"_s, u"booking-move-reason"_s));
+        again_ = new KitButton(u"booking-again"_s, u"Дараагийн цаг товлох"_s, KitButtonTone::secondary);
+        again_->whenPressed([this] {
+            if (!*shown_) return;
+            const bool isExpected = (*shown_)->state == booked;
+            bookings_.panel().set(isExpected ? draftMoving(**shown_) : draftAgain(**shown_));
+            close_();
+        });
+        section->add(again_);
         add(section);
         footer_ = new InspectorFooter({.cancelKey = u"booking-sheet-close"_s,
                                        .saveLabel = u"Төлбөр"_s,
@@ -117,6 +126,7 @@ class Sheet : public InspectorBody {
             buttons_[i]->whenPressed(
                 canMoveBookingTo(appointment.state, to) ? Work([this, to] { return move(to); }) : Work());
         }
+        again_->setLabel({appointment.state == booked ? u"Цаг солих"_s : u"Дараагийн цаг товлох"_s});
         const bool mayPay = appointment.canBePaid();
         payment_->setText(mayPay                ? QString()
                           : appointment.orderId ? u"Төлбөр: Төлөгдсөн"_s
@@ -174,13 +184,15 @@ class Sheet : public InspectorBody {
             const bool isMeant = co_await ask(this, std::move(question));
             co_return isMeant ? std::optional(DepositEnd::kept) : std::nullopt;
         }
-        const QString amount = formatMoney(appointment.deposit);
-        std::vector<DialogChoice> choices{
-            {u"booking-deposit-back"_s, u"Тийм, урьдчилгаа %1 бэлнээр буцаана"_s.arg(amount)},
-            {u"booking-deposit-keep"_s, u"Тийм, урьдчилгаа %1 үлдэнэ"_s.arg(amount)}};
+        const std::vector<DepositEnd> ends = depositEnds(appointment);
+        std::vector<DialogChoice> choices;
+        for (const DepositEnd end : ends)
+            choices.push_back({u"booking-deposit-"_s + wireText(end),
+                               u"Тийм, урьдчилгаа "_s + depositEndText(appointment, end)});
+        choices.push_back({u"booking-confirm-no"_s, u"Үгүй"_s});
         const auto choice = co_await choose(this, u"booking-confirm"_s, title, std::move(choices));
-        if (!choice) co_return std::nullopt;
-        co_return *choice == 0 ? DepositEnd::givenBack : DepositEnd::kept;
+        if (!choice || *choice >= int(ends.size())) co_return std::nullopt;
+        co_return ends[size_t(*choice)];
     }
 
     BookingsModule& bookings_;
@@ -191,6 +203,7 @@ class Sheet : public InspectorBody {
     Pill* state_;
     FactList* facts_;
     std::vector<KitButton*> buttons_;
+    KitButton* again_;
     Label* payment_;
     InspectorFooter* footer_;
     Refresh refresh_;

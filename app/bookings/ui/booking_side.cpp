@@ -24,9 +24,9 @@ Surface* card(const QString& key, QLayout* content) {
 BookingSide::BookingSide(Actions actions, QWidget* parent)
     : QWidget(parent), actions_(std::move(actions)), queueRows_(column()), queue_(queueRows_) {
     setObjectName(u"booking-side"_s);
-    auto* book = new KitButton(u"booking-new"_s, u"Цаг захиалах"_s);
-    book->setIcon(KitIconName::plus);
-    book->whenPressed([this] { actions_.book(); });
+    book_ = new KitButton(u"booking-new"_s, u"Цаг захиалах"_s);
+    book_->setIcon(KitIconName::plus);
+    book_->whenPressed([this] { actions_.book(); });
 
     calendar_ = new KitCalendar(true, u"booking-month"_s);
     calendar_->whenChosen([this](QDate day) { actions_.choose(day); });
@@ -47,7 +47,7 @@ BookingSide::BookingSide(Actions actions, QWidget* parent)
     figures_ = card(u"booking-totals"_s, lines);
 
     auto* all = column();
-    all->gap(12).add(book).add(month_).add(waiting_).add(figures_).stretch();
+    all->gap(12).add(book_).add(month_).add(waiting_).add(figures_).stretch();
     column(this)->add(new ScrollBox(holder(all)), 1);
 }
 
@@ -84,6 +84,10 @@ void BookingSide::showQueue(const std::vector<QueueEntry>& queue) {
                           .value = u"%1 мин"_s.arg(waited)});
     }
     setShown(waiting_, !isBrief_ || !queue.empty());
+}
+
+void BookingSide::setRefusal(const QString& refusal) {
+    book_->setBlocked(refusal);
 }
 
 void BookingSide::showSummary(const DaySummary& summary, bool isToday) {

@@ -25,6 +25,8 @@ class BookingSide : public QWidget {
 
     void showMonth(QDate month, QDate chosen, QDate today, std::set<QDate> booked);
     void showQueue(const std::vector<QueueEntry>& queue);
+    /// Empty: somebody can be booked.
+    void setRefusal(const QString& refusal);
     void showSummary(const DaySummary& summary, bool isToday);
     /// For tall windows: the new booking, and who waits.
     void setBrief(bool brief);
@@ -33,6 +35,7 @@ class BookingSide : public QWidget {
     Label* addFigure(Box* lines, const QString& key, Label*& label, const QString& text);
 
     Actions actions_;
+    KitButton* book_;
     KitCalendar* calendar_;
     Surface* month_;
     Surface* waiting_;

@@ -38,6 +38,9 @@ DraftCustomer::DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* pa
     phone_->input()->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[0-9 +]*"_s), phone_));
     phone_->setAutofocus(true);
     connect(phone_, &KitTextField::textEdited, this, [this](const QString& text) { typePhone(text); });
+    connect(phone_, &KitTextField::submitted, this, [this] {
+        if (name_->isVisible()) name_->input()->setFocus(Qt::TabFocusReason);
+    });
     newCustomer_ = new KitToggleChip(u"booking-new-new-customer"_s, u"Шинэ үйлчлүүлэгч"_s);
     newCustomer_->whenPressed([this] {
         draft_.change([](AppointmentDraft& draft) {

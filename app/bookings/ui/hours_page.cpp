@@ -1,5 +1,8 @@
 #include "app/bookings/ui/hours_page.h"
 
+#include <QEvent>
+#include <QLineEdit>
+
 #include "app/admin/branch.h"
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
@@ -18,6 +21,23 @@ namespace {
 
 /// What a day that was closed begins with.
 constexpr int usualOpening = 9 * 60, usualClosing = 18 * 60;
+
+class HourField : public KitTextField {
+  public:
+    HourField(const QString& key, const QString& label)
+        : KitTextField(key, {.label = label, .hint = u"09:00"_s}) {
+        setMaxLength(5);
+        replaceOnArrival();
+    }
+
+  protected:
+    // A refused hour fills the field, which has the focus already: it, too, is typed over.
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (object == input() && event->type() == QEvent::MouseButtonRelease && !error().isEmpty())
+            QMetaObject::invokeMethod(input(), &QLineEdit::selectAll, Qt::QueuedConnection);
+        return KitTextField::eventFilter(object, event);
+    }
+};
 
 }  // namespace
 
@@ -42,66 +62,59 @@ HoursPage::HoursPage(BookingsModule& bookings, const Host& host, QWidget* parent
 }
 
 QWidget* HoursPage::makeDay(int weekday) {
-    DayRow& day = days_[size_t(weekday)];
     const QString number = QString::number(weekday);
-    const auto field = [&](const QString& key, const QString& label) {
-        auto* made = new KitTextField(key + number, {.label = label, .hint = u"09:00"_s});
-        made->setMaxLength(5);
-        connect(made, &KitTextField::textEdited, this, [this, weekday, made] {
-            typed_.insert(made);
-            edited(weekday);
-        });
+    const auto field = [&](const QString& key, const QString& label, QString DayForm::*time) {
+        auto* made = new HourField(key + number, label);
+        connect(made, &KitTextField::textEdited, this,
+                [this, weekday, time](const QString& text) { edit(weekday, time, text); });
         return made;
     };
-    day.opens = field(u"hours-opens-"_s, u"Нээх"_s);
-    day.closes = field(u"hours-closes-"_s, u"Хаах"_s);
-    day.open = settingSwitch(u"hours-open-"_s + number, weekdayText(QDate(2024, 1, 1).addDays(weekday)), {},
-                             [this, weekday](bool on) {
-                                 isOpen_[size_t(weekday)] = on;
-                                 edited(weekday);
-                             });
+    auto* open = settingSwitch(u"hours-open-"_s + number, weekdayText(QDate(2024, 1, 1).addDays(weekday)), {},
+                               [this, weekday](bool on) { edit(weekday, &DayForm::isOpen, on); });
+    days_.push_back({open, field(u"hours-opens-"_s, u"Нээх"_s, &DayForm::opens),
+                     field(u"hours-closes-"_s, u"Хаах"_s, &DayForm::closes),
+                     RecordEdits<DayForm>([this, weekday] { return stored(weekday); })});
+    const DayRow& day = days_.back();
     return holder(&column()->gap(6).add(day.open).add(
         &row()->gap(8).add(day.opens, 1, Qt::AlignTop).add(day.closes, 1, Qt::AlignTop)));
 }
 
-void HoursPage::edited(int weekday) {
-    edited_.set(size_t(weekday));
-    for (const DayRow& day : days_)
+HoursPage::DayForm HoursPage::stored(int weekday) const {
+    const DayHours& day = bookings_.hours()->days[size_t(weekday)];
+    return {day.isOpen(), formatClockMinutes(day.isOpen() ? *day.opens : usualOpening),
+            formatClockMinutes(day.isOpen() ? *day.closes : usualClosing)};
+}
+
+template <class Value>
+void HoursPage::edit(int weekday, Value DayForm::*member, std::type_identity_t<Value> value) {
+    days_[size_t(weekday)].edits.set(member, std::move(value));
+    for (const DayRow& day : days_) {
         day.opens->setError({});
+        day.closes->setError({});
+    }
     refresh_.ask();
 }
 
-void HoursPage::showStored() {
-    for (size_t i = 0; i < days_.size(); ++i) {
-        const DayHours& stored = bookings_.hours()->days[i];
-        if (!edited_[i]) isOpen_[i] = stored.isOpen();
-        const auto show = [&](KitTextField* field, int minutes) {
-            if (!typed_.contains(field)) field->setText(formatClockMinutes(minutes));
-        };
-        show(days_[i].opens, stored.isOpen() ? *stored.opens : usualOpening);
-        show(days_[i].closes, stored.isOpen() ? *stored.closes : usualClosing);
-    }
-}
-
 void HoursPage::refresh() {
-    showStored();
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
-    for (size_t i = 0; i < days_.size(); ++i) {
-        const auto& [open, opens, closes] = days_[i];
-        open->setOn(isOpen_[i]);
+    for (const auto& [open, opens, closes, edits] : days_) {
+        const DayForm day = edits.value();
+        opens->setText(day.opens);
+        closes->setText(day.closes);
+        open->setOn(day.isOpen);
         open->setEnabled(!refusal);
         RowContent content = open->content();
-        content.subtitle = isOpen_[i] ? QString() : u"Амарна"_s;
+        content.subtitle = day.isOpen ? u"Ажиллана"_s : u"Амарна"_s;
         open->setContent(std::move(content));
-        setShown(opens, isOpen_[i]);
-        setShown(closes, isOpen_[i]);
-        opens->setEnabled(!refusal);
-        closes->setEnabled(!refusal);
+        // They keep their place: the next switches would move away from the hand.
+        opens->setEnabled(!refusal && day.isOpen);
+        closes->setEnabled(!refusal && day.isOpen);
     }
     setShown(allClosed_, bookings_.hours()->isClosed());
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) + u"Энэ цагт л цаг захиална."_s);
-    form_->setSavable(branch && edited_.any(), refusal.value_or(QString()));
+    const bool isChanged = std::ranges::any_of(days_, [](const DayRow& day) { return !day.edits.isEmpty(); });
+    form_->setSavable(branch && isChanged, refusal.value_or(QString()));
 }
 
 void HoursPage::save() {
@@ -109,23 +122,25 @@ void HoursPage::save() {
     WeeklyHours hours = *bookings_.hours();
     KitTextField* wrong = nullptr;
     for (size_t i = 0; i < days_.size(); ++i) {
-        if (!edited_[i]) continue;
+        if (days_[i].edits.isEmpty()) continue;
+        const DayForm day = days_[i].edits.value();
         hours.days[i] = {};
-        if (!isOpen_[i]) continue;
-        hours.days[i] = {parseClockMinutes(days_[i].opens->text()),
-                         parseClockMinutes(days_[i].closes->text())};
-        const bool isRight = hours.days[i].isOpen() && isValidOpeningSpan(hours.days[i]);
-        days_[i].opens->setError(isRight ? QString() : u"Цаг буруу"_s);
-        if (!isRight && !wrong) wrong = days_[i].opens;
+        if (!day.isOpen) continue;
+        hours.days[i] = {parseClockMinutes(day.opens), parseClockMinutes(day.closes)};
+        if (hours.days[i].opens && hours.days[i].closes && isValidOpeningSpan(hours.days[i])) continue;
+        KitTextField* field = hours.days[i].opens ? days_[i].closes : days_[i].opens;
+        field->setError(parseClockMinutes(field->text()) ? u"Цаг буруу"_s : u"Цаг буруу: 19:00 гэж бичнэ"_s);
+        if (!wrong) wrong = field;
     }
     if (wrong) {
         wrong->input()->setFocus();
+        wrong->input()->selectAll();
         return showNotice(this, u"Цаг буруу"_s, {.isError = true, .key = u"hours-notice"_s});
     }
     if (const auto refusal = bookings_.saveHours(hours))
         return showNotice(this, refusal->text, {.isError = true, .key = u"hours-notice"_s});
-    edited_.reset();
-    typed_.clear();
+    for (DayRow& day : days_)
+        day.edits.clear();
     refresh_.ask();
     showNotice(this, savedText, {.key = u"hours-saved"_s});
 }

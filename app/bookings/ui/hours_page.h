@@ -2,10 +2,9 @@
 
 #include <QWidget>
 #include <array>
-#include <bitset>
-#include <set>
 
 #include "app/bookings/bookings_module.h"
+#include "app/kit/forms/record_edits.h"
 
 namespace zeq {
 
@@ -21,25 +20,27 @@ class HoursPage : public QWidget {
     HoursPage(BookingsModule& bookings, const Host& host, QWidget* parent = nullptr);
 
   private:
+    /// A day as it stands on the page.
+    struct DayForm {
+        bool isOpen;
+        QString opens, closes;
+    };
     struct DayRow {
-        RowTile* open = nullptr;
-        KitTextField* opens = nullptr;
-        KitTextField* closes = nullptr;
+        RowTile* open;
+        KitTextField *opens, *closes;
+        RecordEdits<DayForm> edits;
     };
 
     QWidget* makeDay(int weekday);
-    void edited(int weekday);
-    void showStored();
+    DayForm stored(int weekday) const;
+    template <class Value>
+    void edit(int weekday, Value DayForm::*member, std::type_identity_t<Value> value);
     void refresh();
     void save();
 
     BookingsModule& bookings_;
     const Host& host_;
-    std::array<DayRow, 7> days_;
-    /// Days and times that somebody is changing; the others follow what is stored.
-    std::bitset<7> edited_;
-    std::set<const KitTextField*> typed_;
-    std::array<bool, 7> isOpen_{};
+    std::vector<DayRow> days_;
     Label* allClosed_;
     SettingsForm* form_;
     Refresh refresh_;

@@ -9,15 +9,18 @@
 #include "app/bookings/ui/draft_summary.h"
 #include "app/bookings/ui/draft_times.h"
 #include "app/catalog/catalog.h"
+#include "app/core/day_text.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -34,10 +37,12 @@ QWidget* step(const QString& key, const QString& title, QWidget* content) {
 
 }  // namespace
 
-NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidget* parent)
+NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, ServiceForm openService,
+                               QWidget* parent)
     : QWidget(parent),
       bookings_(bookings),
       host_(host),
+      openService_(std::move(openService)),
       draft_(bookings.panel()),
       search_(host),
       appointments_(bookings.book().follow([this] { return std::pair(day_, day_); })),
@@ -57,6 +62,8 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidg
     auto* scroll = new ScrollBox(steps_);
     scroll->setObjectName(u"booking-new-steps"_s);
     scroll->takeRest();
+    // The first hours would make the tiles narrower, and move them away from the finger.
+    scroll->keepGutter();
     all_->gap(12).add(scroll, 1).add(summary_);
     refresh_.watch(bookings.panel());
     refresh_.watch(bookings.book().onTheirWay());
@@ -77,7 +84,14 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidg
 QWidget* NewAppointment::makeServices() {
     services_ = new ChoiceTiles(u"booking-new-services"_s, 170);
     servicesNote_ = noteText({}, u"booking-new-services-reason"_s);
-    return holder(&column()->gap(8).add(services_).add(servicesNote_));
+    // What stands below mustn't move away from the finger when it comes and goes.
+    QSizePolicy keepsPlace = servicesNote_->sizePolicy();
+    keepsPlace.setRetainSizeWhenHidden(true);
+    servicesNote_->setSizePolicy(keepsPlace);
+    addService_ = new KitButton(u"booking-new-service-add"_s, u"Үйлчилгээ нэмэх"_s, KitButtonTone::secondary);
+    addService_->setSmallText(true);
+    addService_->whenPressed([this]() -> Task<> { return addService(); });
+    return holder(&column()->gap(8).add(services_).add(servicesNote_).add(addService_, 0, Qt::AlignLeft));
 }
 
 DraftFacts NewAppointment::factsOf(const AppointmentDraft& draft) const {
@@ -109,12 +123,14 @@ void NewAppointment::refresh() {
 void NewAppointment::showServices(const DraftFacts& facts) {
     std::vector<ChoiceTile> tiles;
     QStringList ids;
-    bool isAnyGrey = false;
+    bool isAnyGrey = false, hasNobody = false, isAnyTimed = false;
     for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
         if (!product.active || product.kind != ItemKind::service) continue;
         const bool mayChoose = serviceOfferable(product, facts.wish, *bookings_.resources());
         const bool isChosen = std::ranges::count(facts.wish.services, product.id, &Product::id) > 0;
         isAnyGrey |= !mayChoose;
+        hasNobody |= !mayChoose && product.durationMinutes;
+        isAnyTimed |= product.durationMinutes.has_value();
         ids << product.id;
         tiles.push_back({.key = u"booking-new-service-"_s + product.id,
                          .title = product.name,
@@ -126,10 +142,20 @@ void NewAppointment::showServices(const DraftFacts& facts) {
                          // What was chosen can always be given up.
                          .isEnabled = mayChoose || isChosen});
     }
-    servicesNote_->setText(tiles.empty() ? u"Үйлчилгээ бүртгээгүй"_s : u"Саарал нь хийдэггүй"_s);
+    servicesNote_->setText(tiles.empty() ? u"Үйлчилгээ бүртгээгүй"_s
+                           : hasNobody   ? u"Саарал нь хийдэггүй"_s
+                                         : u"Саарал нь хугацаагүй"_s);
     setShown(servicesNote_, tiles.empty() || isAnyGrey);
+    timeless_ = isAnyTimed ? QString() : ids.value(0);
+    setShown(addService_, !isAnyTimed);
+    addService_->setLabel({tiles.empty() ? u"Үйлчилгээ нэмэх"_s : u"Хугацаа оруулах"_s});
+    addService_->setBlocked(permissionRefusal(host_, Permission::catalogWrite).value_or(QString()));
     services_->setTiles(std::move(tiles));
     services_->whenChosen([this, ids](int place) { toggleService(ids[place]); });
+}
+
+Task<> NewAppointment::addService() {
+    co_await openService_(this, timeless_);
 }
 
 void NewAppointment::toggleService(const QString& id) {
@@ -141,7 +167,8 @@ void NewAppointment::toggleService(const QString& id) {
 Task<> NewAppointment::confirm() {
     if (!facts_ || !facts_->missing.isEmpty()) co_return;
     BookingRequest request = facts_->request(*draft_);
-    const bool takesCash = request.replaces.isEmpty() && request.depositMethod == DepositMethod::cash;
+    const BookingRequest asked = request;
+    const bool takesCash = !(*draft_).isPaidAhead && request.depositMethod == DepositMethod::cash;
     // The till may be locked meanwhile. The booking stands then until the server says no.
     struct Closing {
         ShownDraft draft;
@@ -158,18 +185,25 @@ Task<> NewAppointment::confirm() {
         showNotice(this, refusal->text, {.isError = true});
         co_return;
     }
+    // Booked for another day, it stands on no page that shows now.
+    const QString day = withDots({asked.customerName, weekdayMonthDay(businessDay(asked.startsAt))});
+    showNotice(this, u"Захиаллаа: %1 %2"_s.arg(day, clockText(asked.startsAt)));
     if (takesCash) openCashDrawer(host_);
 }
 
 void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const {
     if (refusal.field == u"booking-time"_s) draft.start.reset();
     const auto& refused = *bookings_.book().refused();
-    if (draft.replaces.isEmpty() ||
-        std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0)
-        return;
+    const bool isReplaced = std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0;
+    const auto moved = draft.moves.isEmpty() ? std::nullopt : bookings_.book().find(draft.moves);
+    const bool isMoved = moved && moved->state == AppointmentState::booked;
+    if (isReplaced == !draft.replaces.isEmpty() && isMoved == !draft.moves.isEmpty()) return;
     // Somebody has settled it meanwhile: nothing is paid ahead any more.
     draft.replaces.clear();
+    draft.moves.clear();
+    draft.isPaidAhead = false;
     draft.deposit.reset();
+    draft.depositMethod.reset();
 }
 
 void NewAppointment::resizeEvent(QResizeEvent* event) {

@@ -9,14 +9,19 @@ class ChoiceTiles;
 class DraftCustomer;
 class DraftSummary;
 class DraftTimes;
+class KitButton;
 class Label;
+
+/// Opens the form of a service, or of a new one without an id.
+using ServiceForm = std::function<Task<QString>(const QWidget* from, const QString& id)>;
 
 /// A new appointment in three steps: who, what, and when with whom; beside them what it comes to. What was
 /// chosen and typed stands in the module's panel and outlives this screen.
 class NewAppointment : public QWidget {
     Q_OBJECT
   public:
-    NewAppointment(BookingsModule& bookings, const Host& host, QWidget* parent = nullptr);
+    NewAppointment(BookingsModule& bookings, const Host& host, ServiceForm openService,
+                   QWidget* parent = nullptr);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -28,12 +33,14 @@ class NewAppointment : public QWidget {
     bool isWaiting() const { return !bookings_.book().onTheirWay()->isEmpty(); }
     void refresh();
     void showServices(const DraftFacts& facts);
+    Task<> addService();
     void toggleService(const QString& id);
     Task<> confirm();
     void takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const;
 
     BookingsModule& bookings_;
     const Host& host_;
+    ServiceForm openService_;
     ShownDraft draft_;
     PhoneSearch search_;
     Live<std::vector<Appointment>> appointments_;
@@ -45,6 +52,9 @@ class NewAppointment : public QWidget {
     DraftCustomer* customer_;
     ChoiceTiles* services_;
     Label* servicesNote_;
+    KitButton* addService_;
+    /// Of services of which nobody has said how long they take, the first; empty: there is one that tells.
+    QString timeless_;
     DraftTimes* times_;
     DraftSummary* summary_;
     Box* all_;

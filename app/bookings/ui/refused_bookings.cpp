@@ -59,33 +59,35 @@ Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const
                             RefusedBooking booking) {
     if (booking.doubt != DepositDoubt::none) co_return co_await settleDoubt(from, bookings, host, booking);
     const Appointment& appointment = booking.appointment;
-    const QString deposit = formatMoney(appointment.deposit);
-    const bool isPaid = appointment.deposit > Tugriks();
+    const std::vector<DepositEnd> ends = depositEnds(appointment);
     std::vector<DialogChoice> choices{{u"booking-refused-again"_s, u"Өөр цаг товлох"_s}};
-    if (isPaid) {
-        choices.push_back({u"booking-refused-back"_s, u"Урьдчилгаа %1 бэлнээр буцаах"_s.arg(deposit)});
-        choices.push_back({u"booking-refused-keep"_s, u"Урьдчилгаа %1 үлдээх"_s.arg(deposit)});
-    } else {
-        choices.push_back({u"booking-refused-end"_s, u"Захиалгыг болих"_s});
-    }
+    for (const DepositEnd end : ends)
+        choices.push_back(
+            {u"booking-refused-"_s + wireText(end), u"Урьдчилгаа "_s + depositEndText(appointment, end)});
+    if (ends.empty())
+        choices.push_back({u"booking-refused-end"_s,
+                           booking.moves.isEmpty() ? u"Захиалгыг болих"_s : u"Өмнөх цагтаа ирнэ"_s});
     const auto choice =
         co_await choose(from, u"booking-refused"_s, refusedBookingText(booking), std::move(choices));
     if (!choice) co_return;
     if (*choice == 0) {
         AppointmentDraft draft = draftAgain(appointment);
-        draft.day = businessDay(appointment.startsAt);
-        draft.depositMethod = appointment.depositMethod;
-        draft.deposit = appointment.deposit;
+        // Who was to change the hour has paid with the old one.
+        const auto moved = booking.moves.isEmpty() ? std::nullopt : bookings.book().find(booking.moves);
+        const bool isMoved = moved && moved->state == AppointmentState::booked;
+        if (isMoved) draft.moves = booking.moves;
+        draft.depositMethod = isMoved ? moved->depositMethod : appointment.depositMethod;
+        draft.deposit = isMoved ? moved->deposit : appointment.deposit;
+        draft.isPaidAhead = true;
         draft.replaces = booking.operationId;
         bookings.panel().set(std::move(draft));
         co_return;
     }
-    const bool givesBack = isPaid && *choice == 1;
-    const auto refusal =
-        bookings.book().settleRefused(booking, givesBack ? DepositEnd::givenBack : DepositEnd::kept);
+    const DepositEnd end = ends.empty() ? DepositEnd::kept : ends[size_t(*choice - 1)];
+    const auto refusal = bookings.book().settleRefused(booking, end);
     if (refusal)
         showNotice(from, refusal->text, {.isError = true});
-    else if (givesBack)
+    else if (end == DepositEnd::givenBack)
         openCashDrawer(host);
 }
 

@@ -32,11 +32,7 @@ std::vector<ListColumn> columns() {
              .label = u"Дараалал"_s,
              .cell = [](const BookingResource& room) { return TextCell{QString::number(room.sort)}; },
              .number = [](const BookingResource& room) { return std::optional<double>(room.sort); }},
-            {.key = u"state"_s,
-             .label = u"Төлөв"_s,
-             .cell = [](const BookingResource& room) { return activeCell(room.active); },
-             .filter = FilterKind::list,
-             .giveWay = 1}};
+            ListColumn::active([](const BookingResource& room) { return room.active; }, 1)};
 }
 
 }  // namespace

@@ -13,6 +13,8 @@ namespace {
 
 /// Between a column's edge and its blocks.
 constexpr double inset = 4;
+/// A finger needs this much, and half an hour is lower.
+constexpr double leastTouched = 36;
 
 }  // namespace
 
@@ -132,10 +134,24 @@ int TimeGrid::partAt(QPointF place) const {
     for (int i = int(blocks_.size()) - 1; i >= 0; --i) {
         if (boxOf(blocks_[size_t(i)].place).contains(place)) return i;
     }
+    if (const auto beside = blockBeside(place)) return *beside;
     for (int i = 0; i < int(content_.columns.size()); ++i) {
         if (columnBox(i).contains(place)) return int(blocks_.size()) + i;
     }
     return -1;
+}
+
+std::optional<int> TimeGrid::blockBeside(QPointF place) const {
+    std::optional<int> nearest;
+    double least = leastTouched / 2;
+    for (int i = 0; i < int(blocks_.size()); ++i) {
+        const QRectF box = boxOf(blocks_[size_t(i)].place);
+        const double away = std::abs(place.y() - box.center().y());
+        if (place.x() < box.left() || place.x() > box.right() || away >= least) continue;
+        least = away;
+        nearest = i;
+    }
+    return nearest;
 }
 
 void TimeGrid::pressPart(int index) {

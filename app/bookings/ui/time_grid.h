@@ -91,6 +91,8 @@ class TimeGrid : public PartsControl {
     void makeBlocks(bool glides);
     QRectF boxNow(const Block& block) const;
     QRectF boxOf(QRectF place) const;
+    /// Of low blocks the nearest one that a finger at this place means.
+    std::optional<int> blockBeside(QPointF place) const;
     QRectF columnBox(int column) const;
     /// From the top; none: it isn't shown.
     std::optional<double> nowOffset() const;

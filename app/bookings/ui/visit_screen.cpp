@@ -7,9 +7,11 @@
 #include "app/bookings/ui/visit_history.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/fiscal_issue.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
@@ -25,6 +27,7 @@
 #include "app/kit/stage.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
+#include "app/server/terminal_device.h"
 
 namespace zeq {
 
@@ -116,8 +119,9 @@ QWidget* VisitScreen::makeList() {
     auto* all = column();
     all->gap(8).add(&row()->gap(10).add(back_).add(name_, 1).add(state_, 0, Qt::AlignVCenter));
     all->add(when_).add(title(u"visit-services-title"_s, u"Үйлчилгээ"_s)).add(serviceRows_);
+    all->add(addService_, 0, Qt::AlignLeft);
     all->add(title(u"visit-goods-title"_s, u"Бараа"_s)).add(goodsRows_);
-    all->add(&row()->gap(8).add(addService_).add(addGoods_).stretch()).add(divider());
+    all->add(addGoods_, 0, Qt::AlignLeft).add(divider());
     all->add(title(u"visit-history-title"_s, u"Өмнөх айлчлал"_s)).add(history_);
     all->stretch();
     auto* panel = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"visit-list"_s);
@@ -179,7 +183,7 @@ Task<> VisitScreen::add(ItemKind kind) {
         if (product.active && (product.kind == ItemKind::service) == isService) offered.push_back(product);
     }
     const auto product =
-        co_await pickVisitItem(this, std::move(offered), isService ? u"+ Үйлчилгээ"_s : u"+ Бараа"_s);
+        co_await pickVisitItem(this, std::move(offered), isService ? u"Үйлчилгээ"_s : u"Бараа"_s);
     if (product) co_await put(*product);
 }
 
@@ -195,12 +199,17 @@ Task<> VisitScreen::put(Product product) {
 
 void VisitScreen::takeCode(const QString& code) {
     const Product* product = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    if (!product && isExciseStamp(code)) return tellOfStamp(this);
     const auto work = [&] { return Work([this, product = *product] { return put(product); }); };
     if (!product || !mayChange() || !scanning_.run(work(), u"scan for a visit"_s)) refuseCode(this, code);
 }
 
 void VisitScreen::again() {
-    if (*shown_) bookings_.panel().set(draftAgain(**shown_));
+    if (!*shown_) return;
+    AppointmentDraft draft = draftAgain(**shown_);
+    // It waits for its payment.
+    if ((*shown_)->canBePaid()) draft.visitId = id_;
+    bookings_.panel().set(std::move(draft));
 }
 
 bool VisitScreen::mayChange() const {
@@ -241,7 +250,9 @@ void VisitScreen::showHead(const Appointment& appointment) {
                     appointment.state == AppointmentState::done ? Tone::good : Tone::news);
     QString when = u"Цаг "_s + timeSpanText(appointment);
     const auto arrived = bookings_.book().arrivedAt(id_);
-    setShown(elsewhere_, !arrived && !appointment.cameHere && appointment.canBePaid());
+    // A till that is only tried has no other one beside it.
+    const bool isAlone = host_.answer(ThisTerminalQuery{})->deviceId.isEmpty();
+    setShown(elsewhere_, !arrived && !appointment.cameHere && appointment.canBePaid() && !isAlone);
     if (arrived) {
         const int waited = std::clamp(int((now() - *arrived) / 1min), 0, longestWait);
         when = withDots({u"Ирсэн "_s + clockText(*arrived), formatDurationMinutes(waited)});

@@ -1,6 +1,8 @@
 #include "app/catalog/ui/batch_editor.h"
 
+#include "app/catalog/classification.h"
 #include "app/catalog/ui/category_options.h"
+#include "app/catalog/ui/item_form.h"
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
@@ -12,6 +14,7 @@ namespace zeq {
 
 namespace {
 
+const QString taxCodeKey = u"batch-tax-code"_s;
 /// No id or name begins with this sign.
 const QString keep = QChar(u'\0') + u"keep"_s;
 
@@ -20,15 +23,19 @@ std::vector<PickerOption> withKeep(std::vector<PickerOption> options) {
     return options;
 }
 
-template <class Records>
-std::vector<PickerOption> optionsOf(const Records& records) {
+template <class Record>
+std::vector<PickerOption> optionsOf(const std::vector<Record>& records) {
     std::vector<PickerOption> options;
-    for (const auto& record : records)
+    for (const Record& record : records) {
+        if constexpr (requires { record.active; }) {
+            if (!record.active) continue;
+        }
         options.push_back({.value = record.id, .label = record.name});
+    }
     return options;
 }
 
-/// Seven fields; what stays at "Өөрчлөхгүй" stays in every item.
+/// What stays at "Өөрчлөхгүй" stays in every item.
 class BatchForm : public FormOf<ItemChange> {
   public:
     /// `isSaved` becomes true when at least one item was changed.
@@ -47,9 +54,10 @@ class BatchForm : public FormOf<ItemChange> {
   private:
     void makeFields() {
         const CatalogStates& states = desk_.states();
-        auto* category =
-            field(u"category"_s, u"Ангилал"_s, withNone(u"Ангилалгүй"_s, categoryOptions(*states.categories)),
-                  [this](const auto& value) { set(&ItemChange::categoryId, value); });
+        const auto isActive = [](const ProductCategory& category) { return category.active; };
+        auto* category = field(u"category"_s, u"Ангилал"_s,
+                               withNone(u"Ангилалгүй"_s, categoryOptions(*states.categories, isActive)),
+                               [this](const auto& value) { set(&ItemChange::categoryId, value); });
         auto* supplier =
             field(u"supplier"_s, u"Нийлүүлэгч"_s, withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk_.suppliers())),
                   [this](const auto& value) { set(&ItemChange::supplierId, value); });
@@ -67,9 +75,15 @@ class BatchForm : public FormOf<ItemChange> {
         });
         auto* tag = field(u"tag"_s, u"Шошго нэмэх"_s, optionsOf(*states.tags),
                           [this](const auto& value) { set(&ItemChange::addedTagId, value); });
+        auto* taxCode = new KitTextField(taxCodeKey, {.label = u"НӨАТ-гүй барааны код"_s});
+        taxCode->setMaxLength(10);
+        connect(taxCode, &KitTextField::textEdited, this, [this](const QString& text) {
+            set(&ItemChange::taxProductCode, textOrNone(text.trimmed()));
+        });
+        addToFields(taxCode);
         body().add(noteText(u"Сонгосон талбар л солигдоно"_s));
         for (auto* line : {new KitFieldRow({category, supplier}), new KitFieldRow({unit, active}),
-                           new KitFieldRow({tax, tag}), new KitFieldRow({counted})})
+                           new KitFieldRow({tax, taxCode}), new KitFieldRow({counted, tag})})
             body().add(line);
     }
 
@@ -96,6 +110,8 @@ class BatchForm : public FormOf<ItemChange> {
 
     // What could be changed is, and the window closes: the others keep their marks in the list.
     std::optional<Refusal> save() {
+        if (const auto code = record().taxProductCode; code && !isTaxProductCode(*code))
+            return Refusal{itemErrorText(ItemValidationError::invalidTaxProductCode), taxCodeKey};
         const int saved = desk_.catalog.changeItems(ids_, record());
         const int failed = int(ids_.size()) - saved;
         isSaved_ = saved > 0;

@@ -56,11 +56,7 @@ std::vector<ListColumn> columns() {
              .label = u"Бараа"_s,
              .cell = [](const CategoryRow& row) { return TextCell{QString::number(row.items)}; },
              .number = [](const CategoryRow& row) { return std::optional<double>(row.items); }},
-            {.key = u"state"_s,
-             .label = u"Төлөв"_s,
-             .cell = [](const CategoryRow& row) { return stateCell(row.category.active); },
-             .filter = FilterKind::list,
-             .options = stateOptions()}};
+            ListColumn::active([](const CategoryRow& row) { return row.category.active; })};
 }
 
 }  // namespace
@@ -122,7 +118,7 @@ std::vector<QWidget*> CategoriesPage::details(const ProductCategory& category) c
                     {.title = category.name,
                      .subtitle = parent == all.end() ? u"Үндсэн түвшин"_s : parent->name + u" дотор"_s,
                      .mark = {.name = category.name},
-                     .value = stateText(category.active),
+                     .value = activeCell(category.active).text,
                      .tone = category.active ? Tone::good : Tone::plain});
     auto* facts = new FactList(u"categories-side"_s);
     facts->setFacts({{u"Бараа"_s, groupedDigits(qint64(items.size())), KitIconName::tag},

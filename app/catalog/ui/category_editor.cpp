@@ -101,11 +101,11 @@ class CategoryEditor : public FormOf<ProductCategory> {
     void refreshParent() {
         const auto& all = *desk_.states().categories;
         const QSet<QString> own = isNew() ? QSet<QString>() : categoryAndDescendantIds(all, id_);
-        const auto mayBeParent = [&own](const ProductCategory& category) {
-            return !own.contains(category.id);
+        const QString chosen = record().parentId.value_or(QString());
+        const auto mayBeParent = [&](const ProductCategory& category) {
+            return (category.active || category.id == chosen) && !own.contains(category.id);
         };
         auto options = withNone(u"Үндсэн түвшин"_s, categoryOptions(all, mayBeParent));
-        const QString chosen = record().parentId.value_or(QString());
         parent_->setSelected(findOption(options, chosen) ? chosen : QString());
         parent_->setOptions(std::move(options));
     }
@@ -153,24 +153,25 @@ QString deleteQuestion(const QString& name) {
     return u"«%1» устгах уу?"_s.arg(name);
 }
 
-static Task<QString> openCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category) {
+static Task<QString> openCategory(const QWidget* from, CatalogDesk desk, ProductCategory category) {
+    const bool isNew = category.id.isEmpty();
     Inspector inspector{.key = u"categories-inspector"_s,
-                        .title = category ? u"Ангилал засах"_s : u"Шинэ ангилал"_s,
-                        .subtitle = category ? category->name : QString(),
+                        .title = isNew ? u"Шинэ ангилал"_s : u"Ангилал засах"_s,
+                        .subtitle = isNew ? QString() : category.name,
                         .icon = KitIconName::category,
                         .width = 720};
     const auto make = [&](std::function<void()> close) {
-        return new CategoryEditor(desk, category ? *category : ProductCategory(), std::move(close));
+        return new CategoryEditor(desk, category, std::move(close));
     };
     co_return co_await showRecordForm(from, std::move(inspector), make);
 }
 
 Task<> editCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category) {
-    co_await openCategory(from, desk, category);
+    co_await openCategory(from, desk, category ? *category : ProductCategory());
 }
 
-Task<QString> addCategory(const QWidget* from, CatalogDesk desk) {
-    return openCategory(from, desk, nullptr);
+Task<QString> addCategory(const QWidget* from, CatalogDesk desk, const QString& name) {
+    return openCategory(from, desk, {.name = name});
 }
 
 }  // namespace zeq

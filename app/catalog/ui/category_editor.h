@@ -9,7 +9,7 @@ namespace zeq {
 /// Adds a category when it is null, or changes, moves or archives one.
 Task<> editCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category);
 /// The new category's id; empty: none was saved.
-Task<QString> addCategory(const QWidget* from, CatalogDesk desk);
+Task<QString> addCategory(const QWidget* from, CatalogDesk desk, const QString& name = {});
 
 /// The question before something goes for good.
 QString deleteQuestion(const QString& name);

@@ -1,5 +1,6 @@
 #include "app/catalog/ui/classification_editor.h"
 
+#include "app/catalog/ui/item_form.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/choices/choice_rows.h"
@@ -16,7 +17,6 @@ constexpr milliseconds typingPause = 250ms;
 constexpr int mostShown = 40;
 const QString listUnavailable =
     u"Кодын жагсаалтыг серверээс авч чадсангүй: эзэн нэвтэрсэн, интернэт холбогдсон үед сонгоно."_s;
-const QString taxCodeForm = u"Татварын бүтээгдэхүүний код 3–10 оронтой тоо."_s;
 
 Task<> saveCode(const Host& host, ClassificationRow row, QString code) {
     if (row.kind == ClassificationRowKind::item) {
@@ -47,6 +47,7 @@ class ClassificationEditor : public RecordForm {
     void refreshCodes();
     /// Why nothing can be saved; empty: something can.
     QString problem() const;
+    QString taxCodeProblem() const;
     bool isProductChanged() const;
     Task<std::optional<Refusal>> save();
 
@@ -92,12 +93,16 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
     QObject::connect(search_->input(), &QLineEdit::textChanged, this, [this] { follow(); });
     QObject::connect(search_, &KitTextField::submitted, this, [this] {
         if (found_.empty() || !refusal_.isEmpty()) return;
-        // The first Enter takes the code, the next one saves it.
-        picked_ == found_.front().code ? footer()->pressSave() : pick(found_.front().code);
+        // The first Enter takes a code unless one was pressed, the next one saves it.
+        const bool isPicked =
+            picked_ && std::ranges::find(found_, *picked_, &Classification::code) != found_.end();
+        isPicked ? footer()->pressSave() : pick(found_.front().code);
     });
     body().add(holder(all));
     search_->setText(row.name.toLower());
-    search_->setAutofocus(true);
+    // Where only that is missing, it is what the window was opened for.
+    const bool isForTaxCode = taxCode_ && row.lacksTaxProductCode && !row.code.isEmpty();
+    (isForTaxCode ? taxCode_ : search_)->setAutofocus(true);
     search_->input()->selectAll();
     setSave([this] { return save(); }, true, take_ ? QString() : savedText);
 }
@@ -105,6 +110,7 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
 void ClassificationEditor::makeProductPart(Box* all) {
     taxCode_ = new KitTextField(u"buna-tax-product-code"_s, {.label = u"Татварын код"_s});
     taxCode_->setMaxLength(10);
+    taxCode_->input()->setInputMethodHints(Qt::ImhDigitsOnly);
     taxCode_->setText(row_.taxProductCode);
     taxCode_->setReadOnly(!refusal_.isEmpty());
     QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { edited(); });
@@ -157,7 +163,7 @@ void ClassificationEditor::refresh() {
     setShown(cleared_, picked_ == QString());
     refreshCodes();
     if (taxCode_) {
-        taxCode_->setError(isTaxProductCode(taxCode_->text()) ? QString() : taxCodeForm);
+        taxCode_->setError(taxCodeProblem());
         excise_->setOn(hasStamp_);
     }
     allowSaving(problem().isEmpty());
@@ -185,9 +191,15 @@ bool ClassificationEditor::isProductChanged() const {
            (taxCode_->text().trimmed() != row_.taxProductCode || hasStamp_ != row_.exciseStampRequired);
 }
 
+QString ClassificationEditor::taxCodeProblem() const {
+    const QString code = taxCode_ ? taxCode_->text().trimmed() : QString();
+    if (code.isEmpty() || isTaxProductCode(code)) return {};
+    return itemErrorText(ItemValidationError::invalidTaxProductCode);
+}
+
 QString ClassificationEditor::problem() const {
     if (!refusal_.isEmpty()) return refusal_;
-    if (taxCode_ && !isTaxProductCode(taxCode_->text())) return taxCodeForm;
+    if (const QString wrong = taxCodeProblem(); !wrong.isEmpty()) return wrong;
     if (!picked_ && !isProductChanged())
         return isUnavailable_ ? listUnavailable : u"Жагсаалтаас код сонгоно уу."_s;
     return {};
@@ -207,11 +219,6 @@ Task<std::optional<Refusal>> ClassificationEditor::save() {
 }
 
 }  // namespace
-
-bool isTaxProductCode(const QString& text) {
-    static const QRegularExpression form(u"([0-9]{3,10})?"_s);
-    return matchesWhole(form, text.trimmed());
-}
 
 ClassificationOffer::ClassificationOffer(const CatalogDesk& desk, const ClassificationRow& category)
     : desk_(desk), category_(category) {

@@ -30,7 +30,4 @@ class ClassificationOffer : public QWidget {
     Flows flows_;
 };
 
-/// Three or seven digits, or nothing.
-bool isTaxProductCode(const QString& text);
-
 }  // namespace zeq

@@ -32,13 +32,18 @@ QString sourceText(ClassificationSource source) {
     return {};
 }
 
-/// Products without a code, and the categories that could give them one. A category whose products have codes
-/// of their own needs none.
+bool isComplete(const ClassificationRow& row) {
+    return !row.code.isEmpty() && !row.lacksTaxProductCode;
+}
+
+/// Products that lack a code, and the categories that could give them one. A category whose products have
+/// codes of their own needs none.
 QSet<QString> codeless(const std::vector<ClassificationRow>& rows) {
     QSet<QString> ids;
     for (const ClassificationRow& row : rows) {
-        if (row.kind != ClassificationRowKind::item || !row.code.isEmpty()) continue;
-        ids << row.id << row.categoryId.value_or(QString());
+        if (row.kind != ClassificationRowKind::item || isComplete(row)) continue;
+        ids << row.id;
+        if (row.code.isEmpty()) ids << row.categoryId.value_or(QString());
     }
     return ids;
 }
@@ -57,6 +62,8 @@ std::vector<ListColumn> columns(const QSet<QString>& codeless) {
              .cell = [](const ClassificationRow& row) { return toneTextCell(sourceText(row.source)); },
              .giveWay = 1},
             {.key = u"code"_s, .label = u"БҮНА код"_s, .cell = [&codeless](const ClassificationRow& row) {
+                 if (row.lacksTaxProductCode && !row.code.isEmpty())
+                     return TextCell{.text = u"Татварын код алга"_s, .tone = Tone::problem};
                  if (!row.code.isEmpty()) return TextCell{row.code};
                  return codeless.contains(row.id) ? TextCell{.text = u"Кодгүй"_s, .tone = Tone::problem}
                                                   : toneTextCell(u"—"_s, Tone::plain);
@@ -107,6 +114,7 @@ RecordList ClassificationPage::makeList() {
     list.emptyText = u"Ангилал, бараа алга."_s;
     list.searchHint = u"Нэр эсвэл код хайх"_s;
     list.details = [this](const ClassificationRow& row) { return details(row); };
+    list.isDone = [](const ClassificationRow& row) { return isComplete(row); };
     list.showsEdit = true;
     list.editLabel = u"Код сонгох"_s;
     list.summary = [this](KitListHero& hero, const RowList&, int) {
@@ -126,9 +134,11 @@ std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) 
     if (row.kind == ClassificationRowKind::category)
         return {head, new ClassificationOffer(desk_, row), itemsOf(row, *rows_)};
     auto* facts = new FactList(u"buna-side"_s);
-    facts->setFacts({{u"БҮНА код"_s, row.code.isEmpty() ? u"Кодгүй"_s : row.code, KitIconName::fiscal},
-                     {u"Хаанаас"_s, orDash(sourceText(row.source)), KitIconName::category},
-                     {u"Татварын код"_s, orDash(row.taxProductCode), KitIconName::taxCategory}});
+    facts->setFacts(
+        {{u"БҮНА код"_s, row.code.isEmpty() ? u"Кодгүй"_s : row.code, KitIconName::fiscal},
+         {u"Хаанаас"_s, orDash(sourceText(row.source)), KitIconName::category},
+         {u"Татварын код"_s, row.lacksTaxProductCode ? u"НӨАТ-гүй тул заавал"_s : orDash(row.taxProductCode),
+          KitIconName::taxCategory}});
     return {head, facts};
 }
 

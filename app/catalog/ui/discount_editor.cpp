@@ -155,6 +155,8 @@ class DiscountEditor : public FormOf<DiscountRule> {
                 precedenceText_ = QString::number(std::max(0, precedence_->text().trimmed().toInt() + step));
                 edited();
             });
+            // Tab leads to the next field: by keys the number is typed.
+            button->setFocusPolicy(Qt::NoFocus);
             precedence_->addTrailing(button);
         }
     }

@@ -140,7 +140,8 @@ OptionField* ItemBasics::categoryField() {
         form_.set(&ItemDraft::categoryId, textOrNone(id));
         form_.set(&ItemDraft::newCategoryName, {});
     });
-    field->setAdd(u"Шинэ ангилал"_s, [this] { adding_.run([this] { return addCategory(); }); });
+    field->setAdd(u"Шинэ ангилал"_s,
+                  [this](const QString& name) { adding_.run([this, name] { return addCategory(name); }); });
     form_.show([this](const ItemDraft& draft) { refreshCategory(draft); });
     return field;
 }
@@ -171,7 +172,10 @@ QWidget* ItemBasics::switches() {
 
 // What isn't known any more shows as none, and stays until something else is chosen.
 void ItemBasics::refreshCategory(const ItemDraft& draft) {
-    auto options = withNone(u"Ангилалгүй"_s, categoryOptions(*form_.desk().states().categories));
+    const auto isOffered = [&](const ProductCategory& category) {
+        return category.active || category.id == draft.categoryId;
+    };
+    auto options = withNone(u"Ангилалгүй"_s, categoryOptions(*form_.desk().states().categories, isOffered));
     const bool isNew = !draft.categoryId && !draft.newCategoryName.isEmpty();
     if (isNew) options.insert(options.begin() + 1, {.value = newCategory, .label = draft.newCategoryName});
     const QString chosen = isNew ? newCategory : draft.categoryId.value_or(QString());
@@ -197,8 +201,8 @@ void ItemBasics::refreshTags(const ItemDraft& draft) {
     tags_->addButton()->setEnabled(!tags.empty());
 }
 
-Task<> ItemBasics::addCategory() {
-    const QString id = co_await zeq::addCategory(this, form_.desk());
+Task<> ItemBasics::addCategory(QString name) {
+    const QString id = co_await zeq::addCategory(this, form_.desk(), name);
     if (!id.isEmpty()) form_.set(&ItemDraft::categoryId, std::optional(id));
 }
 

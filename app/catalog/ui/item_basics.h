@@ -33,7 +33,7 @@ class ItemBasics : public QWidget {
     QWidget* switches();
     Task<> chooseTags();
     /// Makes one, and takes it for the item.
-    Task<> addCategory();
+    Task<> addCategory(QString name);
 
     void refreshCategory(const ItemDraft& draft);
     void refreshSupplier(const ItemDraft& draft);

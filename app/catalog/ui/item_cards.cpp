@@ -2,6 +2,7 @@
 
 #include "app/core/dots.h"
 #include "app/core/literals.h"
+#include "app/kit/tables/list_column.h"
 
 namespace zeq {
 
@@ -9,7 +10,7 @@ RowContent pickedItemContent(const PickedItem& item) {
     return {.title = item.name,
             .subtitle = withDots({item.code, item.category}),
             .mark = {.name = item.name, .colourKey = item.colourKey.isEmpty() ? item.name : item.colourKey},
-            .value = item.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
+            .value = activeCell(item.active).text,
             .tone = item.active ? Tone::good : Tone::plain};
 }
 

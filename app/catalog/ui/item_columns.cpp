@@ -66,19 +66,6 @@ ListColumn tagColumn(const CatalogDesk& desk) {
 
 }  // namespace
 
-TextCell stateCell(bool active) {
-    return badgeCell(stateText(active), active ? Tone::good : Tone::plain);
-}
-
-QString stateText(bool active) {
-    return active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s;
-}
-
-std::vector<PickerOption> stateOptions() {
-    return {{.value = stateText(true), .label = stateText(true)},
-            {.value = stateText(false), .label = stateText(false)}};
-}
-
 std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
     std::vector<ListColumn> columns{
         {.key = u"name"_s,
@@ -110,12 +97,7 @@ std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
          .totalText =
              [](double percent) { return formatPercent(BasisPoints(qRound64(percent * 100))) + u" %"_s; },
          .aggregate = ColumnAggregate::average},
-        {.key = u"state"_s,
-         .label = u"Төлөв"_s,
-         .cell = [](const ItemRow& row) { return stateCell(row.product->active); },
-         .filter = FilterKind::list,
-         .options = stateOptions(),
-         .giveWay = 3}};
+        ListColumn::active([](const ItemRow& row) { return row.product->active; }, 3)};
     // Who may not see costs sees no columns of dashes.
     if (!desk.refusal().isEmpty()) {
         std::erase_if(columns, [](const ListColumn& column) {

@@ -8,9 +8,4 @@ namespace zeq {
 /// The columns of the list of items, over its ItemRows.
 std::vector<ListColumn> itemColumns(const CatalogDesk& desk);
 
-/// "Идэвхтэй" or "Идэвхгүй".
-TextCell stateCell(bool active);
-QString stateText(bool active);
-std::vector<PickerOption> stateOptions();
-
 }  // namespace zeq

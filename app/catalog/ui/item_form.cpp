@@ -1,5 +1,6 @@
 #include "app/catalog/ui/item_form.h"
 
+#include "app/catalog/new_item_tax.h"
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/catalog/ui/item_basics.h"
 #include "app/catalog/ui/item_components.h"
@@ -9,6 +10,7 @@
 #include "app/catalog/ui/item_tax_code.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
+#include "app/fiscal/classification_rows.h"
 #include "app/inventory/stock.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
@@ -32,9 +34,10 @@ ItemDraft newDraft(const ItemFormStart& start) {
     const QString& code = start.code;
     const bool isCode = matchesWhole(codeForm, code);
     ItemDraft draft;
-    draft.kind = start.kind;
+    // What bears a code stands on a shelf.
+    draft.kind = isCode && !code.isEmpty() ? ItemKind::good : start.kind;
     draft.typedPrice = start.price;
-    draft.trackStock = start.kind == ItemKind::good;
+    draft.trackStock = draft.kind == ItemKind::good;
     draft.barcodes = QStringList{isCode ? code : QString()};
     if (!isCode) draft.name = code;
     return draft;
@@ -54,6 +57,8 @@ QString fieldOf(ItemValidationError error, const ItemDraft& draft, const Product
             return u"item-price"_s;
         case invalidCost:
             return u"item-cost"_s;
+        case invalidTaxProductCode:
+            return u"item-tax-product-code"_s;
         case duplicateBarcode:
             return u"item-barcode-%1"_s.arg(takenBarcode(draft, products));
         case invalidComponent:
@@ -77,12 +82,14 @@ QString itemErrorText(ItemValidationError error) {
         case invalidPrice:
         case invalidCost:
             return wholeAmountText;
+        case invalidTaxProductCode:
+            return u"Татварын бүтээгдэхүүний код 3–10 оронтой тоо."_s;
         case duplicateBarcode:
             return u"Энэ баркод өөр бүтээгдэхүүнд бүртгэлтэй байна."_s;
         case requiredComponent:
             return u"Бүрэлдэхүүн нэмээгүй байна. Дор хаяж нэг бүтээгдэхүүн нэмнэ үү."_s;
         case invalidComponent:
-            return u"Бүрэлдэхүүний тоо буруу байна."_s;
+            return u"Бүрэлдэхүүний тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s;
         case usedInComposite:
             return u"Энэ бүтээгдэхүүн багцад орсон тул устгах эсвэл багц болгох боломжгүй."_s;
         case duplicateSku:
@@ -174,18 +181,22 @@ QWidget* ItemForm::makeStrip() {
     auto* search = new SuggestSearchField(u"item-library"_s, u"Бараа сангаас хайх"_s);
     search->setNoMatchText(u"Бараа санд алга"_s);
     ProductLibrary& library = desk_.catalog.library();
-    search->setSource([&library](const QString& text) {
+    search->setSource([this, &library](const QString& text) {
+        const ProductList& own = *desk_.states().products;
         std::vector<Suggestion> found;
         for (const LibraryProduct& product : library.search(text)) {
+            const auto known = own.withCode(product.barcode);
             found.push_back({.id = product.barcode,
                              .title = product.name,
-                             .subtitle = product.shelf + u" · "_s + product.barcode,
+                             .subtitle = known.empty() ? product.shelf + u" · "_s + product.barcode
+                                                       : u"Бүртгэлтэй: "_s + known.front()->name,
                              .mark = {.icon = KitIconName::product, .colourKey = product.shelf, .size = 40}});
         }
         return found;
     });
     search->whenSelected([this, search, &library](const QString& barcode) {
         search->clear();
+        if (refuseTakenCode(this, *desk_.states().products, barcode)) return;
         if (const auto product = library.lookup(barcode)) fillFrom(*product);
     });
     filled_ = new Label(u"Бараа сангаас бөглөлөө"_s,
@@ -218,8 +229,11 @@ const Product* ItemForm::stored() const {
 ItemDraft ItemForm::present() const {
     const Product* product = stored();
     ItemDraft draft = product ? ItemDraft(*product) : blank_;
-    const auto& taxes = *desk_.states().taxCategories;
-    if (draft.taxCategoryIds.isEmpty() && !taxes.empty()) draft.taxCategoryIds << defaultTaxCategoryId(taxes);
+    if (product)
+        draft.taxProductCode =
+            desk_.host.answer(ItemClassificationQuery{{}, product->id, {}, {}}).taxProductCode;
+    if (draft.taxCategoryIds.isEmpty()) draft.taxCategoryIds << desk_.host.answer(NewItemTaxQuery{});
+    draft.taxCategoryIds.removeAll(QString());
     return draft;
 }
 
@@ -330,6 +344,8 @@ Task<std::optional<Refusal>> ItemForm::save() {
         if (prices_->taxCode().isMissing())
             co_return Refusal{u"БҮНА код сонгоно уу: кодгүй бол баримт гарахгүй."_s, {}};
     }
+    if (needsTaxCode_ && prices_->taxCode().lacksTaxProductCode())
+        co_return Refusal{fillInText, u"item-tax-product-code"_s};
     const ItemDraft draft = record();
     const auto saved = desk_.catalog.saveItem(draft);
     if (const auto* error = std::get_if<ItemValidationError>(&saved))

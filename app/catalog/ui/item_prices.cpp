@@ -85,14 +85,14 @@ ItemPrices::ItemPrices(ItemForm& form)
         .add(block)
         .add(ladder_)
         .add(&row()->add(ladderButton_).stretch())
+        .add(taxCode_)
         .add(settingsCaption(u"Татвар"_s))
         .add(taxRows_)
         .add(&row()->add(addTax_).stretch())
         .add(noteText(oneTaxEach, u"item-taxes-reason"_s))
-        .add(taxCode_)
         .stretch();
-    for (KitTextField* field :
-         {static_cast<KitTextField*>(cost_), margin_, static_cast<KitTextField*>(price_)})
+    for (KitTextField* field : {static_cast<KitTextField*>(cost_), margin_,
+                                static_cast<KitTextField*>(price_), taxCode_->taxProductCode()})
         form.addToFields(field);
     form.show([this](const ItemDraft& draft) { refresh(draft); });
 }
@@ -159,9 +159,13 @@ void ItemPrices::refreshFigures(const ItemDraft& draft) {
     const ItemFigures& figures = form_.figures();
     const ItemTaxes taxes = form_.taxes();
     QStringList names;
-    for (const TaxCategory* tax : taxes.taxes())
+    bool isTaxed = false;
+    for (const TaxCategory* tax : taxes.taxes()) {
         names << tax->name;
-    priceTaxes_->setText(names.join(u", "_s) + (taxes.areAdded() ? u" нэмэгдэнэ"_s : u" багтсан"_s));
+        isTaxed |= tax->rate > BasisPoints();
+    }
+    const QString how = !isTaxed ? QString() : taxes.areAdded() ? u" нэмэгдэнэ"_s : u" багтсан"_s;
+    priceTaxes_->setText(names.join(u", "_s) + how);
     setShown(priceTaxes_, !names.isEmpty());
     price_->setText(figures.price);
 

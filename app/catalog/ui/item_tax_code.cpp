@@ -47,10 +47,31 @@ QString sourceText(ClassificationSource source) {
 }  // namespace
 
 ItemTaxCode::ItemTaxCode(ItemForm& form)
-    : form_(form), row_(new RowTile(u"item-tax-code"_s, rowStyles::list, {})) {
-    column(this)->gap(8).add(settingsCaption(u"БҮНА код"_s)).add(row_);
+    : form_(form),
+      row_(new RowTile(u"item-tax-code"_s, rowStyles::list, {})),
+      taxProductCode_(new KitTextField(u"item-tax-product-code"_s, {.label = u"Татварын код"_s})),
+      reason_(noteText(u"НӨАТ-гүй барааг энэ кодгүйгээр зарахгүй."_s, u"item-tax-product-reason"_s)) {
+    column(this)->gap(8).add(settingsCaption(u"БҮНА код"_s)).add(row_).add(taxProductCode_).add(reason_);
     row_->whenPressed([this] { return choose(); });
-    form.show([this](const ItemDraft&) { refresh(); });
+    taxProductCode_->setMaxLength(10);
+    connect(taxProductCode_, &KitTextField::textEdited, this,
+            [this](const QString& text) { form_.set(&ItemDraft::taxProductCode, text); });
+    form.show([this](const ItemDraft& draft) {
+        refresh();
+        taxProductCode_->setText(draft.taxProductCode);
+        taxProductCode_->setReadOnly(!form_.desk().refusal().isEmpty());
+        setShown(taxProductCode_, isFreeOfVat());
+        setShown(reason_, lacksTaxProductCode());
+    });
+}
+
+bool ItemTaxCode::isFreeOfVat() const {
+    const QString type = taxTypeOf(form_.taxes().taxes());
+    return !type.isEmpty() && type != u"VAT_ABLE";
+}
+
+bool ItemTaxCode::lacksTaxProductCode() const {
+    return isFreeOfVat() && form_.record().taxProductCode.trimmed().isEmpty();
 }
 
 bool ItemTaxCode::isMissing() const {

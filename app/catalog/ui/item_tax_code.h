@@ -4,6 +4,7 @@
 
 namespace zeq {
 
+class Label;
 class RowTile;
 
 /// The tax authority's code of an item, without which nobody can pay for it: what applies, and the way to
@@ -13,13 +14,20 @@ class ItemTaxCode : public QWidget {
   public:
     explicit ItemTaxCode(ItemForm& form);
     bool isMissing() const;
+    /// It bears no VAT, and receipts have to say why.
+    bool lacksTaxProductCode() const;
+    /// Shows for what bears no VAT.
+    KitTextField* taxProductCode() const { return taxProductCode_; }
     Task<> choose();
 
   private:
     void refresh();
+    bool isFreeOfVat() const;
 
     ItemForm& form_;
     RowTile* row_;
+    KitTextField* taxProductCode_;
+    Label* reason_;
 };
 
 }  // namespace zeq

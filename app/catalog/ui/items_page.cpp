@@ -1,10 +1,13 @@
 #include "app/catalog/ui/items_page.h"
 
+#include "app/admin/sale_modes.h"
 #include "app/catalog/ui/batch_editor.h"
 #include "app/catalog/ui/item_columns.h"
 #include "app/catalog/ui/item_form.h"
 #include "app/catalog/ui/item_side.h"
+#include "app/core/open_page.h"
 #include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/inventory/stock.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
@@ -94,6 +97,12 @@ void ItemsPage::refreshRights() {
     setShown(emptyNew_, mayWrite_);
     list_->setNewEnabled(mayWrite_);
     if (!mayWrite_) ticked_.clear();
+    refreshSelection();
+    takeNewItemCode();
+}
+
+// Given anew, they are painted anew.
+void ItemsPage::showTicks() {
     const auto box = [this](const ItemRow& row) -> std::optional<CellAction> {
         if (!mayWrite_) return {};
         const QString& id = row.product->id;
@@ -101,8 +110,6 @@ void ItemsPage::refreshRights() {
             .key = u"items-check-"_s + id, .label = row.product->name, .checked = ticked_.contains(id)};
     };
     list_->table()->setTicks(box, [this](const ItemRow& row) { tick(row.product->id); });
-    refreshSelection();
-    takeNewItemCode();
 }
 
 void ItemsPage::tick(const QString& id) {
@@ -118,17 +125,24 @@ void ItemsPage::refreshSelection() {
     batch_->show(int(ticked_.size()), hasMore ? shown.size() : 0);
     list_->showInstead(ticked_.isEmpty() ? nullptr : batch_);
     list_->setEditShown(mayWrite_ && ticked_.isEmpty());
-    list_->table()->update();
+    showTicks();
 }
 
 Task<> ItemsPage::open(const ItemRow* row) {
     // Beside the list everything shows already.
     if (row && !mayWrite_ && screenLayoutOf(this) != ScreenLayout::tall) co_return;
     ItemFormStart start{.code = std::exchange(newCode_, {})};
+    // Its customer waits at the counter, where it can't be sold without.
+    const bool isAwaited = !start.code.isEmpty();
+    start.needsTaxCode = isAwaited && tillFilesReceipts(desk_.host);
     // What was looked for in vain is what is new.
     if (!row && start.code.isEmpty() && list_->table()->shownRows().isEmpty())
         start.code = list_->searchText();
-    co_await editItem(this, desk_, row ? row->product : nullptr, start);
+    // Where all is sold by appointment, what is new takes time, and only a service is asked how much.
+    if (desk_.host.answer(SaleModeSetupQuery{})->modes == std::vector{SaleMode::booking})
+        start.kind = ItemKind::service;
+    const QString id = co_await editItem(this, desk_, row ? row->product : nullptr, start);
+    if (isAwaited && !id.isEmpty()) desk_.host.write(OpenMenuChange{{}, u"sell"_s});
 }
 
 Task<> ItemsPage::editTicked() {

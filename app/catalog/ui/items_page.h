@@ -24,6 +24,7 @@ class ItemsPage : public QWidget {
     void refreshRows();
     void refreshRights();
     void refreshSelection();
+    void showTicks();
     void tick(const QString& id);
     Task<> open(const ItemRow* row);
     Task<> editTicked();

@@ -1,5 +1,6 @@
 #include "app/catalog/ui/starter_page.h"
 
+#include "app/admin/sale_modes.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/choice_rows.h"
@@ -32,6 +33,12 @@ KitIconName iconOf(const QString& shop) {
     if (shop == u"grocery") return KitIconName::bag;
     if (shop == u"mini_market") return KitIconName::building;
     return shop == u"cafe" ? KitIconName::floorPlan : KitIconName::category;
+}
+
+/// Empty: a shop's, which stand first.
+QString usualSet(const SaleModeSetup& branch) {
+    if (branch.has(SaleMode::table) || branch.has(SaleMode::counter)) return u"cafe"_s;
+    return branch.has(SaleMode::booking) ? u"salon"_s : QString();
 }
 
 QString shortened(const QString& text) {
@@ -81,6 +88,7 @@ StarterPage::StarterPage(const CatalogDesk& desk, QWidget* parent)
     column(this)->add(new KitListPage({.body = holder(body), .sections = {side_}, .hero = hero_}), 1);
     refresh_.watch(desk.states().categories);
     refresh_.watch(desk.whoIsSignedIn());
+    refresh_.watch(desk.host.answer(SaleModeSetupQuery{}));
     refresh();
 }
 
@@ -103,7 +111,8 @@ Task<> StarterPage::load() {
 
 const StarterSet* StarterPage::chosen() const {
     if (!sets_ || sets_->empty()) return nullptr;
-    const auto found = std::ranges::find(*sets_, chosen_, &StarterSet::code);
+    const QString code = chosen_.isEmpty() ? usualSet(*desk_.host.answer(SaleModeSetupQuery{})) : chosen_;
+    const auto found = std::ranges::find(*sets_, code, &StarterSet::code);
     return found == sets_->end() ? &sets_->front() : &*found;
 }
 

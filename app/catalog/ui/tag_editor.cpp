@@ -27,7 +27,7 @@ class TagEditor : public FormOf<Tag> {
         if (!refusal.isEmpty()) all->add(noteText(refusal));
         all->add(name);
         body().add(holder(all));
-        setSave([this] { return atOnce(desk_.catalog.saveTag(record())); }, refusal.isEmpty());
+        setSave([this] { return atOnce(save()); }, refusal.isEmpty());
         setNames([](const Tag& tag) {
             return RecordNames{.subtitle = tag.name, .question = deleteQuestion(tag.name)};
         });
@@ -47,6 +47,12 @@ class TagEditor : public FormOf<Tag> {
     }
 
   private:
+    std::optional<Refusal> save() {
+        QString id;
+        auto problem = desk_.catalog.saveTag(record(), &id);
+        if (isNew() && !problem) setCreated(id);
+        return problem;
+    }
     Task<std::optional<Refusal>> deleteTag(QString id) {
         desk_.catalog.writer().deleteTag(id);
         co_return std::nullopt;
@@ -62,7 +68,7 @@ std::vector<const Product*> productsWithTag(const CatalogDesk& desk, const QStri
                          [&tagId](const Product& product) { return product.tagIds.contains(tagId); });
 }
 
-Task<> editTag(const QWidget* from, CatalogDesk desk, const Tag* tag) {
+Task<QString> editTag(const QWidget* from, CatalogDesk desk, const Tag* tag) {
     Inspector inspector{.key = u"tags-inspector"_s,
                         .title = tag ? u"Шошго засах"_s : u"Шинэ шошго"_s,
                         .subtitle = tag ? tag->name : QString(),
@@ -71,7 +77,7 @@ Task<> editTag(const QWidget* from, CatalogDesk desk, const Tag* tag) {
     const auto make = [&](std::function<void()> close) {
         return new TagEditor(desk, tag ? *tag : Tag(), std::move(close));
     };
-    co_await showRecordForm(from, std::move(inspector), make);
+    co_return co_await showRecordForm(from, std::move(inspector), make);
 }
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/catalog/ui/product_side_list.h"
 #include "app/catalog/ui/tag_editor.h"
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/cards/empty_state.h"
@@ -62,10 +63,10 @@ QWidget* TagsPage::makeHead() {
 }
 
 std::vector<Tag> TagsPage::shownTags() const {
-    const QString wanted = normalizedText(search_->text());
+    const SearchWords wanted(search_->text());
     std::vector<Tag> shown;
     for (const Tag& tag : *desk_.states().tags) {
-        if (tag.name.toLower().contains(wanted)) shown.push_back(tag);
+        if (wanted.fit(tag.name)) shown.push_back(tag);
     }
     return shown;
 }
@@ -145,16 +146,26 @@ void TagsPage::press(const QString& id) {
 
 Task<> TagsPage::edit(std::optional<Tag> tag) {
     if (tag) chosen_ = tag->id;
-    co_await editTag(this, desk_, tag ? &*tag : nullptr);
+    const QString made = co_await editTag(this, desk_, tag ? &*tag : nullptr);
     search_->setFocus(Qt::OtherFocusReason);
+    if (made.isEmpty()) co_return;
+    chosen_ = made;
+    // The old search may hide it.
+    search_->setText({});
+    storeListQuery(this, u"tags"_s, {});
+    refresh();
 }
 
 void TagsPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (std::exchange(wasShown_, true)) return;
-    search_->setText(readStoredListQuery(this, u"tags"_s));
-    search_->setFocus(Qt::OtherFocusReason);
-    refresh();
+    // Only the window was hidden.
+    if (event->spontaneous()) return;
+    if (!std::exchange(wasShown_, true)) {
+        search_->setText(readStoredListQuery(this, u"tags"_s));
+        refresh();
+    }
+    // What is typed next is a new search.
+    search_->focusAnew();
 }
 
 void TagsPage::resizeEvent(QResizeEvent*) {

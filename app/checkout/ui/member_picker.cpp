@@ -53,7 +53,7 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
       members_(*host.answer(MembersQuery{})),
       debts_(host.answer(MemberDebtsQuery{})),
       answer_(std::move(answer)),
-      search_(new KitSearchField(u"payment-member-search"_s, u"Утасны дугаараар хайх"_s)),
+      search_(new KitSearchField(u"payment-member-search"_s, u"Утас эсвэл нэр"_s)),
       nobody_(noteText(u"Тохирох гишүүн алга."_s, u"payment-member-nomatch"_s)),
       new_(new KitButton(u"payment-member-new"_s, u"Шинэ гишүүн"_s, KitButtonTone::tonal)) {
     new_->setIcon(KitIconName::plus);

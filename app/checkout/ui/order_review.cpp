@@ -39,6 +39,15 @@ static QWidget* totalsBlock(const PaymentDesk& desk) {
         line->set(text.label, text.value);
         lines->add(line);
     }
+    auto* points = new TotalsLine(u"payment-points"_s);
+    lines->add(points);
+    const auto& summary = desk.model.summary();
+    const auto showPoints = [points, &summary] {
+        points->set(u"Оноогоор"_s, formatMoney(-summary->pointsDiscount));
+        setShown(points, !summary->pointsDiscount.isZero());
+    };
+    summary.watch(points, showPoints);
+    showPoints();
     return ground;
 }
 

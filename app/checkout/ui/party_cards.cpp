@@ -202,13 +202,13 @@ void MemberRow::refresh() {
     const auto& member = desk_.model.entries()->member;
     const auto& balances = desk_.model.terms().pointsBalances;
     const auto balance = member ? balances.find(member->id) : balances.end();
-    row_->setContent(
-        {.title = member ? member->name : u"Гишүүн"_s,
-         .subtitle = member ? groupedDigits(balance == balances.end() ? 0 : balance->second) + u" оноо"_s
-                            : u"Гишүүн сонгох"_s,
-         .mark = member ? RowMark{.name = member->name}
-                        : RowMark{.icon = KitIconName::person, .colourKey = ColourKey(2)},
-         .value = leadsOn});
+    const qint64 points = balance == balances.end() ? 0 : balance->second;
+    const qint64 left = points - desk_.model.entries()->pointsUsed;
+    row_->setContent({.title = member ? member->name : u"Гишүүн"_s,
+                      .subtitle = member ? groupedDigits(left) + u" оноо"_s : u"Гишүүн сонгох"_s,
+                      .mark = member ? RowMark{.name = member->name}
+                                     : RowMark{.icon = KitIconName::person, .colourKey = ColourKey(2)},
+                      .value = leadsOn});
 }
 
 }  // namespace zeq

@@ -65,10 +65,7 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
         const auto refusal = co_await fiscalRefusal(std::move(taxed));
         if (refusal) co_return refuse(notSoldText(*refusal));
     }
-    if (!shortages.empty()) {
-        co_await tellShortages(std::move(shortages));
-        co_return false;
-    }
+    if (!shortages.empty() && !co_await mayGoBelowZero(order, std::move(shortages))) co_return false;
     const auto refusal = steps_.time(
         u"paymentMethods"_s, [this] { return paymentMethodsRefusal(*host_.answer(PaymentMethodsQuery{})); });
     if (refusal) co_return refuse(*refusal);
@@ -112,14 +109,18 @@ Task<bool> settleUnansweredSales(const QWidget* from, const Host& host, std::opt
     }
 }
 
-Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
-    Question notice{.title = u"Үлдэгдэл хүрэхгүй"_s,
-                    .confirm = u"Ойлголоо"_s,
-                    .message = shortagesText(shortages),
-                    .cancel = {},
-                    .key = u"sell-short"_s,
-                    .confirmButtonKey = u"sell-short-ok"_s};
-    co_await ask(screen_, std::move(notice));
+Task<bool> PayGate::mayGoBelowZero(const SaleOrder& order, std::vector<StockShortage> shortages) {
+    // What was brought to a table without an order to the kitchen has been eaten all the same.
+    const bool mayBeServed = order.source.mode == SaleMode::table;
+    Question question{.title = u"Үлдэгдэл хүрэхгүй"_s,
+                      .confirm = mayBeServed ? u"Зочин авсан, төлөх"_s : u"Ойлголоо"_s,
+                      .message = shortagesText(shortages),
+                      .cancel = mayBeServed ? u"Буцах"_s : QString(),
+                      .key = u"sell-short"_s,
+                      .cancelKey = u"sell-short-back"_s,
+                      .confirmButtonKey = u"sell-short-ok"_s};
+    const bool isConfirmed = co_await ask(screen_, std::move(question));
+    co_return isConfirmed&& mayBeServed;
 }
 
 Task<bool> PayGate::hasAllStamps(SaleOrder order) {

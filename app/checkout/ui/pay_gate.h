@@ -23,7 +23,8 @@ class PayGate {
     bool refuse(const QString& text);
     Task<std::optional<QString>> fiscalRefusal(std::vector<OrderLine> lines);
     Task<bool> isPlaceConfirmed();
-    Task<> tellShortages(std::vector<StockShortage> shortages);
+    /// Goods for which the stock doesn't suffice stop a sale, unless guests have had them.
+    Task<bool> mayGoBelowZero(const SaleOrder& order, std::vector<StockShortage> shortages);
     Task<bool> hasAllStamps(SaleOrder order);
 
     QWidget* screen_;

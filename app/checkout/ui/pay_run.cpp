@@ -1,5 +1,6 @@
 #include "app/checkout/ui/pay_run.h"
 
+#include "app/catalog/catalog.h"
 #include "app/checkout/open_payment.h"
 #include "app/checkout/pay_steps.h"
 #include "app/checkout/ui/payment_window.h"
@@ -9,6 +10,7 @@
 #include "app/core/literals.h"
 #include "app/core/sooner.h"
 #include "app/core/text.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/layer.h"
@@ -62,6 +64,17 @@ PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
 
 bool PayRun::hasLines() const {
     return !host_.answer(CurrentOrderState{})->lines.empty();
+}
+
+bool PayRun::leadsBackToNumber() {
+    for (QWidget* at = QApplication::focusWidget(); at; at = at->parentWidget()) {
+        const auto* field = qobject_cast<NumberField*>(at);
+        if (!field || field->error().isEmpty()) continue;
+        field->input()->selectAll();
+        QApplication::beep();
+        return true;
+    }
+    return false;
 }
 
 void PayRun::tell(const QString& problem, const QString& key) {
@@ -204,6 +217,7 @@ Task<std::optional<SaleTotals>> PayRun::check() {
     // What was scanned during the checks is paid for, too.
     do {
         const bool isWeighed = co_await weighWhatWaits(screen_, host_);
+        editOrder(host_.answer(CurrentOrderState{}), takePresentTaxes, *host_.answer(CatalogProductsQuery{}));
         checked = *order;
         // Somebody took everything out meanwhile.
         if (!isWeighed || checked.lines.empty()) co_return std::nullopt;
@@ -284,7 +298,7 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
 }
 
 static Task<> payWith(std::shared_ptr<PayRun> run, bool asksAboutZero) {
-    if (!run->hasLines()) co_return;
+    if (!run->hasLines() || PayRun::leadsBackToNumber()) co_return;
     std::optional<Task<bool>> question;
     if (asksAboutZero) question = run->confirmZeroTotal();
     co_await run->pay(std::move(question));

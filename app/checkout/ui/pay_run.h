@@ -18,6 +18,8 @@ class PayRun {
     Task<> pay(std::optional<Task<bool>> before = {});
     Task<bool> confirmZeroTotal();
     bool hasLines() const;
+    /// The cashier stands in a number that can't be sold: he doesn't mean the one before. It is marked.
+    static bool leadsBackToNumber();
 
   private:
     Task<bool> tryOnce(std::optional<Task<bool>> before);

@@ -6,6 +6,7 @@
 #include "app/checkout/ui/tender_panel.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/summary_footer.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/panel_window.h"
@@ -26,6 +27,8 @@ class PaymentBody : public QWidget {
     QWidget* footer() { return footer_; }
 
   protected:
+    // After its first field has asked for the focus.
+    void showEvent(QShowEvent*) override { EarlyKeys::of(this).press(); }
     void resizeEvent(QResizeEvent*) override {
         arrange();
         refresh_.ask();

@@ -2,14 +2,20 @@
 
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
+#include "app/checkout/pay_checks.h"
+#include "app/core/counted_code.h"
 #include "app/core/sooner.h"
 #include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/fiscal_issue.h"
 #include "app/kit/fields/number_pad.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
 #include "app/sale/scale.h"
 
 namespace zeq {
@@ -97,10 +103,76 @@ Task<> weighAdded(const QWidget* screen, Host& host, Product product) {
 
 }  // namespace
 
+void tellOfStamp(const QWidget* screen) {
+    QApplication::beep();
+    showNotice(screen, u"Онцгой татварын тэмдэг: төлбөр авахад уншуулна."_s, {.isError = true});
+}
+
+bool takeStamp(const QWidget* screen, Host& host, const QString& code) {
+    if (!isExciseStamp(code)) return false;
+    SaleOrderController& order = host.answer(CurrentOrderState{});
+    const bool isRead = std::ranges::any_of(
+        order->stamps, [&](const auto& own) { return own.second.contains(code, Qt::CaseInsensitive); });
+    const auto missing = linesMissingStamps(linesWithStamps(host, order->lines), order->stamps);
+    if (isRead) {
+        showNotice(screen, u"Энэ тэмдэг аль хэдийн уншигдсан."_s, {.isError = true});
+    } else if (missing.empty()) {
+        tellOfStamp(screen);
+    } else {
+        const Product& bottle = missing.front().line.product;
+        const auto own = order->stamps.find(bottle.id);
+        QStringList codes = own == order->stamps.end() ? QStringList() : own->second;
+        codes << code;
+        showNotice(screen, bottle.name + u": тэмдэг уншигдлаа"_s);
+        editOrder(order, setOrderStampCodes, QString(bottle.id), codes);
+    }
+    return true;
+}
+
 void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
     const Product* product = soldWithCode(*host.answer(CatalogProductsQuery{}), code);
-    if (!product || editOrder(host.answer(CurrentOrderState{}), addProductToOrder, *product))
+    EarlyKeys& early = EarlyKeys::of(screen);
+    const CountedCode typed = countedCode(*early.text());
+    const bool isCount = !early.text()->isEmpty() && typed.code.isEmpty();
+    // Other digits are the payment's.
+    if (isCount) early.forget();
+    const int count = isCount ? typed.count : 1;
+    if (!product && takeStamp(screen, host, code)) return;
+    if (!product || editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, *product, count))
         refuseCode(screen, code);
+}
+
+static void addToNext(Host& host, const CountedCode& counted) {
+    auto& codes = host.answer(NextCodesState{});
+    codes.set(*codes + QStringList(textOf(counted)));
+}
+
+void keepForNext(const QWidget* screen, Host& host, const QString& code) {
+    EarlyKeys& early = EarlyKeys::of(screen);
+    const CountedCode typed = countedCode(*early.text());
+    early.forget();
+    addToNext(host, {typed.code.isEmpty() ? typed.count : 1, code});
+}
+
+bool keepForNext(const QWidget* screen, Host& host, const QKeyEvent& key) {
+    EarlyKeys& early = EarlyKeys::of(screen);
+    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) {
+        const CountedCode typed = countedCode(*early.text());
+        if (typed.code.isEmpty()) return false;
+        const bool isNumber = std::ranges::all_of(typed.code, [](QChar each) { return each.isDigit(); });
+        if (isNumber || soldWithCode(*host.answer(CatalogProductsQuery{}), typed.code)) {
+            early.forget();
+            addToNext(host, typed);
+        } else {
+            // A name is looked for where its goods can be seen.
+            QApplication::beep();
+        }
+        return true;
+    }
+    const bool erases = key.key() == Qt::Key_Backspace && !early.text()->isEmpty();
+    if (!erases && !writesText(key)) return false;
+    early.keep(key);
+    return true;
 }
 
 Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) {
@@ -113,22 +185,17 @@ Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) 
         co_await weighAdded(screen, host, std::move(product));
 }
 
-Task<> takeCode(const QWidget* screen, Host& host, QString code) {
-    if (const Product* product = soldWithCode(*host.answer(CatalogProductsQuery{}), code))
-        co_await takeGoods(screen, host, Product(*product));
-    else
-        showNotice(screen, unknownBarcodeText(code), {.isError = true});
-}
-
 Task<> takeNextCodes(const QWidget* screen, Host& host) {
     const auto& codes = host.answer(NextCodesState{});
     while (!codes->isEmpty()) {
-        const QString code = codes->front();
+        const QString code = countedCode(codes->front()).code;
         if (const auto product = host.write(TakeNextCodeChange{}))
             co_await weighAdded(screen, host, *product);
-        else
+        else if (!takeStamp(screen, host, code))
             showNotice(screen, unknownBarcodeText(code), {.isError = true});
     }
+    // The paid sale may still stand before it.
+    if (!layerOf(screen).isOpen()) EarlyKeys::of(screen).press();
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {

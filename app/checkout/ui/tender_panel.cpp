@@ -34,6 +34,21 @@ TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
 void TenderPanel::showAmounts() {
     for (size_t i = 0; i < rows_.size(); ++i)
         rows_[i]->setAmount(desk_.model.amountOf(methods()[i].id));
+    showNotes();
+}
+
+// Of what is to be paid in cash.
+void TenderPanel::showNotes() {
+    const auto cash = std::ranges::find(methods(), PaymentKind::cash, &PaymentMethod::kind);
+    if (cash == methods().end()) return;
+    const Tugriks rest = desk_.model.restFor(cash->id);
+    std::vector<Tugriks> sums = likelyCash(rest.isZero() ? desk_.model.summary()->due : rest);
+    if (sums == sums_) return;
+    sums_ = std::move(sums);
+    std::vector<PresetTiles::Tile> tiles;
+    for (const Tugriks sum : sums_)
+        tiles.push_back({u"payment-note-%1"_s.arg(sum.value), groupedDigits(sum.value)});
+    notes_->setTiles(std::move(tiles));
 }
 
 TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
@@ -61,11 +76,6 @@ QWidget* TenderPanel::notesPart() {
     notesTitle_ = new Label(u"Бэлэн дэвсгэрт"_s,
                             {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted});
     notes_ = new PresetTiles(u"payment-notes"_s, 6);
-    std::vector<PresetTiles::Tile> tiles;
-    sums_ = likelyCash(desk_.model.summary()->due);
-    for (const Tugriks sum : sums_)
-        tiles.push_back({u"payment-note-%1"_s.arg(sum.value), groupedDigits(sum.value)});
-    notes_->setTiles(std::move(tiles));
     notes_->whenChosen([this](int place) { takeNote(place); });
     auto* all = column();
     all->gap(6).add(notesTitle_).add(notes_);
@@ -137,7 +147,7 @@ void TenderPanel::arrange() {
         needed += look.units(line->sizeHint().height());
     needed += look.units(credit_->sizeHint().height());
     const bool isLarge = look.textScale > 1;
-    const bool isCrowded = isCompact_ || (!isTall && !isLarge && needed > look.units(height()));
+    const bool isCrowded = isCompact_ || (!isTall && needed > look.units(height()));
     const bool isShort = isCrowded || isLarge;
     setShown(notesTitle_, !isTall && !isShort);
     const bool fitsOneRow = (isCrowded || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;

@@ -31,6 +31,7 @@ class TenderPanel : public KitCard {
     QWidget* notesPart();
     void takeNote(int place);
     void showAmounts();
+    void showNotes();
     void arrange();
     const std::vector<PaymentMethod>& methods() const { return desk_.model.terms().methods; }
 

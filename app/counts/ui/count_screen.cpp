@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/item_unit.h"
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/counts/ui/count_columns.h"
@@ -14,7 +15,6 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/tables/list_page.h"
-#include "app/kit/tables/list_toolbar.h"
 
 namespace zeq {
 
@@ -60,13 +60,9 @@ CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
     hero_->setAction(finish_);
     takeCodes(this, [this](const QString& code) { goTo(code); });
 
+    prepareSearch();
     auto* body = column();
-    body->gap(12)
-        .add(&beside_->gap(12).add(makeSearch(), 1))
-        .add(banner_)
-        .add(reason_)
-        .add(table_, 1)
-        .add(below_);
+    body->gap(12).add(&beside_->gap(12).add(search_, 1)).add(banner_).add(reason_).add(table_, 1).add(below_);
     column(this)->add(new KitListPage({.body = holder(body),
                                        .sections = {progress_},
                                        .filler = counters_,
@@ -84,13 +80,11 @@ QWidget* CountScreen::makeActions() {
     return holder(&row()->gap(12).add(invite_).add(print_).add(cancel_));
 }
 
-QWidget* CountScreen::makeSearch() {
+void CountScreen::prepareSearch() {
     search_->showScanButton(u"Бараа хайх, уншуулах"_s);
-    auto* toolbar = new ListToolbar({.search = search_});
-    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
+    search_->whenArrowDown([this] { table_->focusFirstRow(); });
     connect(search_, &KitTextField::textEdited, this, [this] { showRows(); });
     connect(search_, &KitTextField::submitted, this, [this] { table_->focusFirstRow(); });
-    return toolbar;
 }
 
 void CountScreen::resizeEvent(QResizeEvent* event) {
@@ -125,8 +119,10 @@ void CountScreen::refresh() {
     showBanner(state);
     reason_->setText(refusal);
     setShown(reason_, isOpen && !refusal.isEmpty());
-    for (KitButton* button : {invite_, cancel_})
-        button->setEnabled(isOpen && (button == invite_ || refusal.isEmpty()));
+    cancel_->setEnabled(mayEdit());
+    // Whoever has its code counts along.
+    for (KitButton* invite : findChildren<KitButton*>(u"count-qr"_s))
+        invite->setEnabled(mayEdit());
     print_->setEnabled(!lines_->empty());
     progress_->setCount(*state.count, summary_);
     counters_->setSheet(*state.count, state.sheet.get());
@@ -160,11 +156,10 @@ void CountScreen::showBanner(const StockCountScreenState& state) {
 
 void CountScreen::showRows() {
     RowList rows(rows_);
-    if (const QString wanted = search_->text().trimmed(); !wanted.isEmpty()) {
+    if (const SearchWords wanted(search_->text()); !wanted.isEmpty()) {
         rows = rows.kept([&](const void* row) {
             const auto& line = *static_cast<const StockCountLine*>(row);
-            return line.name.contains(wanted, Qt::CaseInsensitive) ||
-                   line.sku.contains(wanted, Qt::CaseInsensitive) || line.barcode.contains(wanted);
+            return wanted.fitAny({line.name, line.sku, line.barcode});
         });
     }
     table_->setEmptyText(!desk_.state().sheet ? QString()

@@ -22,7 +22,7 @@ class CountScreen : public QWidget {
     void resizeEvent(QResizeEvent* event) override;
 
   private:
-    QWidget* makeSearch();
+    void prepareSearch();
     QWidget* makeActions();
     void showFigures();
     void refresh();

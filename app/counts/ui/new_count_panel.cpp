@@ -10,22 +10,18 @@ namespace zeq {
 
 namespace {
 
+/// Thousands of them: whole products would take the window's time.
 struct ExpectedGoods {
-    Product product;
+    QString id, name, code;
     Thousandths quantity;
 };
 
 std::vector<ListColumn> previewColumns() {
     using Row = const ExpectedGoods&;
-    return {{.key = u"name"_s,
-             .label = u"Бараа"_s,
-             .cell = [](Row row) { return toneTextCell(row.product.name); }},
+    return {{.key = u"name"_s, .label = u"Бараа"_s, .cell = [](Row row) { return toneTextCell(row.name); }},
             {.key = u"code"_s,
              .label = u"Баркод"_s,
-             .cell =
-                 [](Row row) {
-                     return toneTextCell(row.product.barcodes.value(0, row.product.sku), Tone::plain);
-                 },
+             .cell = [](Row row) { return toneTextCell(row.code, Tone::plain); },
              .filter = FilterKind::none,
              .giveWay = 1},
             {.key = u"expected"_s,
@@ -37,13 +33,18 @@ std::vector<ListColumn> previewColumns() {
 
 std::vector<ExpectedGoods> expectedGoods(const Host& host, const std::vector<StockLevel>& stock,
                                          const QString& storageId) {
+    const ProductList& products = *host.answer(CatalogProductsQuery{});
     std::vector<ExpectedGoods> goods;
     QHash<QString, Thousandths> levels;
+    goods.reserve(products.size());
+    levels.reserve(qsizetype(products.size()));
     for (const StockLevel& level : stock) {
         if (level.storageId == storageId) levels.insert(level.itemId, level.quantity);
     }
-    for (const Product& product : *host.answer(CatalogProductsQuery{})) {
-        if (product.trackStock) goods.push_back({product, levels.value(product.id)});
+    for (const Product& product : products) {
+        if (product.trackStock)
+            goods.push_back(
+                {product.id, product.name, product.barcodes.value(0, product.sku), levels.value(product.id)});
     }
     return goods;
 }
@@ -63,7 +64,7 @@ NewCountPanel::NewCountPanel(const CountDesk& desk, QWidget* parent)
       top_(column()),
       side_(column()),
       preview_(new DataTableView(u"count-preview"_s, previewColumns(),
-                                 [](const ExpectedGoods& row) { return row.product.id; })),
+                                 [](const ExpectedGoods& row) { return row.id; })),
       hero_(new KitListHero(u"count-start-hero"_s, u"Тоолох бараа"_s)),
       start_(new PanelPrimaryAction(u"count-start"_s, u"Эхлүүлэх"_s, KitIconName::play)),
       refresh_(this, [this] { refresh(); }),

@@ -41,6 +41,14 @@ struct FiscalPaperRow {
     bool operator==(const FiscalPaperRow&) const = default;
 };
 
+/// What is left of a paper afterwards: the beginning of its code, by which a scanner finds its sale.
+struct FiscalReceiptCodeRow {
+    /// The filing's.
+    QString key;
+    QString code;
+    bool operator==(const FiscalReceiptCodeRow&) const = default;
+};
+
 /// Whether and how this till files receipts. One row.
 struct FiscalTerminalSettingsRow {
     qint64 id = 1;
@@ -67,6 +75,14 @@ struct FiscalBarcodeCodeRow {
     std::optional<QString> code;
     Instant checkedAt;
     bool operator==(const FiscalBarcodeCodeRow&) const = default;
+};
+
+/// What a product was last sold with.
+struct FiscalSoldCodeRow {
+    QString productId;
+    std::optional<QString> code;
+    std::optional<QString> taxProductCode;
+    bool operator==(const FiscalSoldCodeRow&) const = default;
 };
 
 }  // namespace zeq

@@ -1,5 +1,6 @@
 #include "app/database/table.h"
 
+#include "app/database/rows/awaited_costs.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
@@ -85,6 +86,8 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
         &tableOf<FiscalPaperRow>(),
+        &tableOf<FiscalReceiptCodeRow>(),
+        &tableOf<FiscalSoldCodeRow>(),
         &tableOf<FiscalIdentityRow>(),
         &tableOf<QueuedChangesRow>(),
         &tableOf<ToldEntryRow>(),
@@ -92,6 +95,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<AwaitedRepaymentRow>(),
         &tableOf<LocalAuditEntryRow>(),
         &tableOf<DeviceJoinCodeRow>(),
+        &tableOf<AwaitedCostRow>(),
     };
     return tables;
 }

@@ -41,6 +41,14 @@ const Table& tableOf<FiscalPaperRow>() {
 }
 
 template <>
+const Table& tableOf<FiscalReceiptCodeRow>() {
+    using Row = FiscalReceiptCodeRow;
+    static const Table table("fiscal_receipt_codes", {"filing"},
+                             {{"filing", &Row::key}, {"code", &Row::code}});
+    return table;
+}
+
+template <>
 const Table& tableOf<FiscalIdentityRow>() {
     using Row = FiscalIdentityRow;
     static const Table table("fiscal_identities", {"branch_id"},
@@ -73,6 +81,18 @@ const Table& tableOf<FiscalBarcodeCodeRow>() {
                                  {"barcode", &Row::barcode},
                                  {"code", &Row::code},
                                  {"checked_at", &Row::checkedAt},
+                             });
+    return table;
+}
+
+template <>
+const Table& tableOf<FiscalSoldCodeRow>() {
+    using Row = FiscalSoldCodeRow;
+    static const Table table("fiscal_sold_codes", {"product_id"},
+                             {
+                                 {"product_id", &Row::productId},
+                                 {"code", &Row::code},
+                                 {"tax_product_code", &Row::taxProductCode},
                              });
     return table;
 }

@@ -78,7 +78,10 @@ class CashMoveForm : public QWidget {
         reason_->setSelected(place);
         note_->setError({});
         refresh();
-        if (reason() == DrawerMoveReason::other) note_->input()->setFocus();
+        if (reason() == DrawerMoveReason::other)
+            note_->input()->setFocus();
+        else if (!amount_->amount().isZero())
+            save_->setFocus(Qt::TabFocusReason);
     }
     std::optional<DrawerMoveReason> reason() const {
         if (reason_->selected() < 0) return {};

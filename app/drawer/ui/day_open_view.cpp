@@ -71,7 +71,7 @@ QWidget* DayOpenView::makeLastClose() {
     auto* kept = row();
     kept->gap(12).add(keptLabel_, 1).add(kept_);
     auto* all = column();
-    all->gap(10).add(kept).add(valueRow(u"Зөрүү"_s, gap_));
+    all->gap(10).add(kept).add(valueRow(u"Үлдээснээс зөрүү"_s, gap_));
     return holder(all);
 }
 

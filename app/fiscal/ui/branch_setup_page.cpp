@@ -250,8 +250,11 @@ Task<> BranchSetupPage::checkTaxpayer() {
 
 Task<> BranchSetupPage::locate() {
     QString problem;
+    const auto before = std::pair(form_.latitude, form_.longitude);
     try {
         const MerchantLocation place = co_await locateThisPc();
+        // Who has shown it meanwhile knows better than the PC.
+        if (std::pair(form_.latitude, form_.longitude) != before) co_return;
         BranchSetupForm form = form_;
         form.latitude = place.latitude;
         form.longitude = place.longitude;
@@ -334,19 +337,10 @@ void BranchSetupPage::refreshTaxpayer(bool mayEdit) {
         confirm_->setOn(checked_->isConfirmed);
         confirm_->setEnabled(mayEdit);
     }
-    QString text;
-    if (isKnown && !isFound) {
-        const bool isUnavailable = checked_->result.status == TaxpayerLookupStatus::unavailable;
-        text = isUnavailable
-                   ? u"Татварын албаны лавлагаа одоо ажиллахгүй байна, нэрийг шалгаж чадсангүй. ТТД-ээ "
-                     u"гэрчилгээнээсээ шалгаад хадгалж болно."_s
-                   : branchSetupProblem(form_, stored_, checked_).value_or(QString());
-        lookup_->setObjectName(isUnavailable ? u"ebarimt-lookup-unavailable"_s
-                               : checked_->result.status == TaxpayerLookupStatus::notFound
-                                   ? u"ebarimt-not-found"_s
-                                   : u"ebarimt-placeholder"_s);
-    }
-    showText(lookup_, text);
+    const RegisterAnswer answer =
+        isKnown && !isFound ? registerAnswer(checked_->result.status) : RegisterAnswer();
+    lookup_->setObjectName(answer.key);
+    showText(lookup_, answer.text);
 }
 
 void BranchSetupPage::refreshPlace(bool mayEdit) {

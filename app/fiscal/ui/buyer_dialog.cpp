@@ -1,5 +1,6 @@
 #include "app/fiscal/ui/buyer_dialog.h"
 
+#include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/fiscal_issue.h"
@@ -10,6 +11,7 @@
 #include "app/kit/fields/number_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/forms/inspector_form.h"
+#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/marks/pill.h"
@@ -48,6 +50,7 @@ class BuyerForm : public QWidget {
     }
     std::optional<ReceiptBuyer> buyer() const;
     void submit();
+    void takeCode(const QString& code);
     Task<> check();
     void refresh();
 
@@ -57,6 +60,7 @@ class BuyerForm : public QWidget {
     KitSegmentedChoice* tabs_;
     KitTextField *consumer_, *number_, *name_;
     KitIconButton* check_;
+    Label* asking_;
     QWidget *company_, *found_, *unavailable_;
     RowTile* foundName_;
     InspectorFooter* footer_;
@@ -87,6 +91,7 @@ BuyerForm::BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> 
         connect(field, &KitTextField::textEdited, this, &BuyerForm::refresh);
         connect(field, &KitTextField::submitted, this, &BuyerForm::submit);
     }
+    takeCodes(consumer_, [this](const QString& code) { takeCode(code); });
     (isCitizen_ ? consumer_ : number_)->setAutofocus(true);
     refresh();
 }
@@ -112,7 +117,9 @@ QWidget* BuyerForm::companyPart() {
     auto* entry = row();
     entry->gap(8).add(number_, 1, Qt::AlignTop).add(check_, 0, Qt::AlignTop);
     auto* all = column();
-    all->gap(16).add(entry).add(found_).add(unavailable_);
+    asking_ = noteText(u"Татварын албаны лавлагаанаас асууж байна…"_s, u"b2b-asking"_s);
+    setShown(asking_, false);
+    all->gap(16).add(entry).add(asking_).add(found_).add(unavailable_);
     return holder(all);
 }
 
@@ -141,17 +148,29 @@ void BuyerForm::submit() {
     }
 }
 
+// A citizen's number may stand as a bar code on a phone. Goods have codes of eight digits, too.
+void BuyerForm::takeCode(const QString& code) {
+    if (!isConsumerNumber(code) || !host_.answer(CatalogProductsQuery{})->withCode(code).empty())
+        return refuseCode(this, code);
+    consumer_->setText(code);
+    refresh();
+}
+
 Task<> BuyerForm::check() {
+    // As long as a buyer at the counter waits gladly: then the name can be written.
+    constexpr milliseconds patience = 5s;
     const QString number = taxpayerNumber();
     TaxpayerLookupResult result{TaxpayerLookupStatus::placeholder, {}};
     if (!isPlaceholderTaxpayerNumber(number)) {
         result.status = TaxpayerLookupStatus::unavailable;
         FiscalReferenceData& registers = host_.answer(FiscalReferenceDataQuery{});
+        setShown(asking_, true);
         try {
-            result = co_await registers.lookupTaxpayer(number);
+            result = co_await withLimit(registers.lookupTaxpayer(number), patience, result);
         } catch (...) {
             reportFailure(std::current_exception(), u"look a taxpayer up"_s);
         }
+        setShown(asking_, false);
     }
     if (result.status == TaxpayerLookupStatus::placeholder) {
         showNotice(this,

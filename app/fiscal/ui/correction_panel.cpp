@@ -1,5 +1,7 @@
 #include "app/fiscal/ui/correction_panel.h"
 
+#include <QPointer>
+
 #include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/fiscal/filing_checks.h"
@@ -16,6 +18,49 @@
 namespace zeq {
 
 static const QString corrected = u"И-баримтад бүртгэгдлээ. Шинэ баримт доор, хэвлэгдэнэ."_s;
+
+namespace {
+
+using CorrectionOutcome = std::variant<CorrectedReceipt, Refusal>;
+
+/// Of a sale that no longer shows.
+QString textElsewhere(const LocalReceipt& sale, const QString& problem) {
+    return u"Баримт №%1: %2"_s.arg(sale.number, problem);
+}
+
+ReceiptSheet sheetOf(const Host& host, const CorrectedReceipt& corrected) {
+    const FiscalReceipt record = fiscalReceiptFor(corrected.sale, FiscalReceiptState::accepted);
+    ReceiptSheet sheet = host.answer(ReceiptSheetQuery{{}, corrected.sale, record});
+    sheet.filing = corrected.filed;
+    return sheet;
+}
+
+/// The till may lock meanwhile, and the page go: the customer waits for the paper still.
+Task<> correctAndPrint(const Host& host, CorrectReceiptCommand command, QPointer<QWidget> page,
+                       Pending<CorrectionOutcome> filed, Pending<PrintAnswer> printed) {
+    const LocalReceipt sale = command.sale;
+    const auto tellNext = [&](const QString& problem) {
+        if (page) return;
+        auto& untold = host.answer(UntoldCorrectionsState{});
+        untold.set(*untold + QStringList{textElsewhere(sale, problem)});
+    };
+    std::optional<CorrectionOutcome> outcome;
+    try {
+        outcome = co_await host.carryOut(std::move(command));
+    } catch (...) {
+        if (!page) throw;
+        filed.fail(std::current_exception());
+        co_return;
+    }
+    filed.give(*outcome);
+    if (const auto* refusal = std::get_if<Refusal>(&*outcome)) co_return tellNext(refusal->text);
+    PrintReceiptCommand print{{}, sheetOf(host, std::get<CorrectedReceipt>(*outcome))};
+    const PrintAnswer problem = co_await host.carryOut(std::move(print));
+    printed.give(problem);
+    if (problem) tellNext(notPrintedText(*problem));
+}
+
+}  // namespace
 
 CorrectionPanel::CorrectionPanel(const Host& host, QWidget* parent)
     : QWidget(parent),
@@ -77,19 +122,19 @@ Task<> CorrectionPanel::resend() {
 
 Task<> CorrectionPanel::carryOut(CorrectionKind kind, LocalReceipt asked, std::optional<ReceiptBuyer> buyer) {
     tell({}, false);
+    const Pending<CorrectionOutcome> filed;
+    const Pending<PrintAnswer> printed;
     CorrectReceiptCommand command{{}, kind, asked, std::move(buyer)};
-    auto outcome = co_await host_.carryOut(std::move(command));
+    background(u"correct a receipt"_s, correctAndPrint(host_, std::move(command), this, filed, printed));
+    const CorrectionOutcome outcome = co_await filed;
     // Another sale may show by now: the customer gets the paper all the same.
     const bool isShown = sale_ && sale_->id == asked.id;
     if (const auto* refusal = std::get_if<Refusal>(&outcome)) {
         isShown ? tell(refusal->text, true) : tellElsewhere(asked, refusal->text);
         co_return;
     }
-    auto& [filed, sale] = std::get<CorrectedReceipt>(outcome);
-    const FiscalReceipt record = fiscalReceiptFor(sale, FiscalReceiptState::accepted);
-    ReceiptSheet sheet = host_.answer(ReceiptSheetQuery{{}, sale, record});
-    sheet.filing = filed;
     if (isShown) {
+        const ReceiptSheet sheet = sheetOf(host_, std::get<CorrectedReceipt>(outcome));
         const auto& printer = *host_.answer(ReceiptPrinterQuery{});
         Paper paper = receiptPaper(receiptPrintData(sheet), printer ? printer->roll : PaperRoll());
         if (host_.answer(PapersAreMarkedQuery{})) paper = withTrialMark(std::move(paper));
@@ -98,16 +143,19 @@ Task<> CorrectionPanel::carryOut(CorrectionKind kind, LocalReceipt asked, std::o
         tell(corrected, false);
         refresh();
     }
-    co_await print(std::move(sheet));
+    tellPrinted(asked, co_await printed);
 }
 
 Task<> CorrectionPanel::print(ReceiptSheet sheet) {
     const LocalReceipt sale = sheet.receipt;
     PrintReceiptCommand command{{}, std::move(sheet)};
-    const PrintAnswer problem = co_await host_.carryOut(std::move(command));
+    tellPrinted(sale, co_await host_.carryOut(std::move(command)));
+}
+
+void CorrectionPanel::tellPrinted(const LocalReceipt& sale, PrintAnswer problem) {
     if (!sheet_ || sheet_->receipt.id != sale.id) {
         if (problem) tellElsewhere(sale, notPrintedText(*problem));
-        co_return;
+        return;
     }
     // A printer that took it may have spoilt it: the code is on no other paper.
     setShown(printAgain_, true);
@@ -115,7 +163,7 @@ Task<> CorrectionPanel::print(ReceiptSheet sheet) {
 }
 
 void CorrectionPanel::tellElsewhere(const LocalReceipt& sale, const QString& problem) {
-    showNotice(this, u"Баримт №%1: %2"_s.arg(sale.number, problem), {.isError = true, .persistent = true});
+    showNotice(this, textElsewhere(sale, problem), {.isError = true, .persistent = true});
 }
 
 void CorrectionPanel::refresh() {

@@ -3,6 +3,7 @@
 #include "app/fiscal/corrections.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
+#include "app/printing/printing.h"
 #include "app/printing/receipt_data.h"
 #include "app/printing/ui/paper_view.h"
 
@@ -27,6 +28,7 @@ class CorrectionPanel : public QWidget {
     void tell(const QString& text, bool isProblem);
     /// Of a sale that no longer shows.
     void tellElsewhere(const LocalReceipt& sale, const QString& problem);
+    void tellPrinted(const LocalReceipt& sale, PrintAnswer problem);
     void refresh();
 
     const Host& host_;

@@ -90,6 +90,7 @@ RecordList EReceiptPage::makeList() {
                         [](const FiscalReceipt& row) {
                             return QStringList{row.number, row.receiptId};
                         }};
+    list.intro = u"Энэ касс"_s;
     list.emptyText = u"И-баримт алга."_s;
     list.emptyMessage = u"Борлуулалт бүр энд баримтаа илгээнэ."_s;
     list.emptyIcon = KitIconName::receipt;
@@ -124,8 +125,7 @@ std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, con
         sales.match = SaleMatch{.saleIds = host_.answer(SalesWithTroubleQuery{})};
     } else if (!wanted.search.isEmpty()) {
         // Those that are many are soon found on the way through the days.
-        if (auto found = host_.answer(SalesWithReceiptQuery{{}, wanted.search}))
-            sales.match = SaleMatch{.number = wanted.search, .saleIds = *std::move(found)};
+        sales.match = saleMatchOf(host_, wanted.search);
     }
     std::vector<FiscalReceipt> rows;
     for (const LocalReceipt& sale : host_.answer(SaleHistoryQuery{}).page(sales))

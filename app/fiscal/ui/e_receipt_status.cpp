@@ -68,7 +68,11 @@ void EReceiptChip::refresh() {
     pill_->setObjectName(u"posapi-status"_s);
     pill_->setToolTip({});
     if (!missing.empty()) {
-        pill_->setText(u"Зарахад дутуу: "_s + QString::number(missing.size()), Tone::problem);
+        // No goods are short then.
+        const bool isService = missing.size() == 1 && missing.front().key == u"service";
+        pill_->setText(
+            isService ? u"И-баримт ажиллахгүй"_s : u"Зарахад дутуу: "_s + QString::number(missing.size()),
+            Tone::problem);
         pill_->whenPressed([this] { return showMissingParts(this, host_); });
         return;
     }

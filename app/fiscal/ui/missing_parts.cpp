@@ -61,6 +61,12 @@ std::vector<MissingPart> missingForSale(const Host& host) {
                            u"Кодгүй бараа: %1. Ийм барааг баримтад бичиж болохгүй."_s.arg(items.withoutCode),
                            u"fiscal.buna"_s});
     }
+    if (items.withVat > 0 && paysVat(host) == false) {
+        missing.push_back({u"vat"_s, u"Барааны татвар"_s,
+                           u"НӨАТ-тай бараа: %1. Дэлгүүр НӨАТ төлөгч биш тул зарагдахгүй: «Олноор засах»-аар "
+                           u"татварыг нь солино."_s.arg(items.withVat),
+                           u"catalog.items"_s});
+    }
     const auto& unanswered = host.answer(UnansweredFilingsQuery{});
     const int open = unansweredSales(*unanswered);
     if (open > 0 || !unanswered.error().isEmpty()) {
@@ -85,13 +91,13 @@ void watchMissingParts(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
 }
 
-Task<> showMissingParts(const QWidget* from, const Host& host) {
+static Task<std::optional<QString>> choosePart(const QWidget* from, std::vector<MissingPart> missing) {
     const QString title = u"Зарахад дутуу"_s;
     const auto build = [&](const Answer<QString>& answer) -> QWidget* {
         auto* entries = column();
         // The last one casts a shadow, too.
         entries->insets(0, 0, 0, 6).gap(8);
-        for (const MissingPart& part : missingForSale(host)) {
+        for (const MissingPart& part : missing) {
             auto* entry = new RowTile(u"missing-"_s + part.key, rowStyles::setting,
                                       {.title = part.title, .subtitle = part.hint, .value = u"›"_s});
             entry->whenPressed([answer, page = part.page] { answer(QString(page)); });
@@ -102,7 +108,16 @@ Task<> showMissingParts(const QWidget* from, const Host& host) {
         close->whenPressed([answer] { answer.dismiss(); });
         return new KitDialogFrame(u"missing-parts"_s, title, new ScrollBox(holder(entries)), {close});
     };
-    const auto page = co_await showAppDialog<QString>(from, build, {.name = title, .width = 560});
+    co_return co_await showAppDialog<QString>(from, build, {.name = title, .width = 560});
+}
+
+Task<> showMissingParts(const QWidget* from, const Host& host) {
+    const std::vector<MissingPart> missing = missingForSale(host);
+    std::optional<QString> page;
+    if (missing.size() == 1)
+        page = missing.front().page;
+    else
+        page = co_await choosePart(from, missing);
     if (!page) co_return;
     if (page->isEmpty())
         co_await showServiceStatus(from, host);

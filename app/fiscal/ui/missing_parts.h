@@ -23,7 +23,7 @@ std::vector<MissingPart> missingForSale(const Host& host);
 /// Has everything that it follows from ask for a refresh.
 void watchMissingParts(Refresh& refresh, const Host& host);
 
-/// The list, each entry a way to where it is put right.
+/// Leads to where it is put right; where several parts are missing, by way of their list.
 Task<> showMissingParts(const QWidget* from, const Host& host);
 
 }  // namespace zeq

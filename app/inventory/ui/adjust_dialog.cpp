@@ -52,10 +52,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
                              &StockAdjustment::amount, 16);
         amount->setAutofocus(true);
         amount->setEnabled(refusal_.isEmpty());
-        if (refusal_.isEmpty())
-            addNumberPad(amount, NumberPrompt())->whenPressed([this, amount] {
-                return typeByFinger(amount);
-            });
+        if (refusal_.isEmpty()) addPadButton(amount, [this, amount] { return typeByFinger(amount); });
         show([this, amount](const StockAdjustment& now) {
             const bool isNew = now.mode == StockAmountMode::newAmount;
             amount->setDecoration(

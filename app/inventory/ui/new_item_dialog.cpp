@@ -1,6 +1,6 @@
 #include "app/inventory/ui/new_item_dialog.h"
 
-#include "app/catalog/item_draft.h"
+#include "app/catalog/new_item_tax.h"
 #include "app/catalog/ui/category_options.h"
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/core/literals.h"
@@ -111,8 +111,7 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
             for (const TaxCategory& tax : taxes)
                 options.push_back({.key = u"new-item-tax-"_s + tax.id, .text = tax.name});
             field->setOptions(std::move(options));
-            const QString chosen =
-                taxes.empty() ? QString() : item.taxCategoryId.value_or(defaultTaxCategoryId(taxes));
+            const QString chosen = item.taxCategoryId.value_or(desk_.host.answer(NewItemTaxQuery{}));
             const auto place = std::ranges::find(taxes, chosen, &TaxCategory::id);
             field->setSelected(place == taxes.end() ? -1 : int(place - taxes.begin()));
         });

@@ -42,7 +42,7 @@ class ReceivingEditor : public QWidget {
     void save();
     Task<bool> mayLeave();
     Task<> addItem();
-    Task<> addSupplier();
+    Task<> addSupplier(QString name);
     void refresh();
     void refreshPapers();
     void refreshTotal();
@@ -236,8 +236,8 @@ Task<> ReceivingEditor::addItem() {
     }
 }
 
-Task<> ReceivingEditor::addSupplier() {
-    const QString id = co_await zeq::addSupplier(this, desk_);
+Task<> ReceivingEditor::addSupplier(QString name) {
+    const QString id = co_await zeq::addSupplier(this, desk_, name);
     if (!id.isEmpty()) delivery_.supplierId = id;
     refresh();
     goods_->backToScan();
@@ -249,8 +249,9 @@ void ReceivingEditor::refresh() {
     if (!supplier || !supplier->active) delivery_.supplierId.clear();
     parties_.refresh();
     const QString refusal = desk_.refusal(Permission::catalogWrite);
-    parties_.supplier()->setAdd(refusal.isEmpty() ? u"Шинэ нийлүүлэгч"_s : QString(),
-                                [this] { action_.run([this] { return addSupplier(); }); });
+    parties_.supplier()->setAdd(
+        refusal.isEmpty() ? u"Шинэ нийлүүлэгч"_s : QString(),
+        [this](const QString& name) { action_.run([this, name] { return addSupplier(name); }); });
     newItem_->setBlocked(refusal);
 
     const QString storageId = parties_.storageInUse();

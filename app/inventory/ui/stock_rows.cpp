@@ -1,8 +1,7 @@
 #include "app/inventory/ui/stock_rows.h"
 
-#include <QStringMatcher>
-
 #include "app/core/literals.h"
+#include "app/core/search_words.h"
 #include "app/database/unread_lists.h"
 
 namespace zeq {
@@ -41,11 +40,11 @@ std::shared_ptr<const StockShelves> shelvesOf(const StockDesk& desk) {
 class ProductSieve {
   public:
     ProductSieve(const StockShelves& shelves, const RowsWanted& wanted)
-        : search_(wanted.search, Qt::CaseInsensitive),
+        : search_(wanted.search),
           category_(wanted.filters.selectedValue(u"category"_s)),
           supplier_(wanted.filters.selectedValue(u"supplier"_s)),
           passesAll_(wanted.search.isEmpty() || std::ranges::any_of(shelves.storages, [&](auto& storage) {
-                         return contains(storage.label);
+                         return search_.fit(storage.label);
                      })) {}
 
     bool passes(const StockRow& row) const {
@@ -54,15 +53,13 @@ class ProductSieve {
     }
 
   private:
-    bool contains(const QString& text) const { return search_.indexIn(text) >= 0; }
     bool isFound(const StockRow& row) const {
-        return contains(row.product->name) || contains(row.product->sku) ||
-               std::ranges::any_of(row.product->barcodes, [&](auto& code) { return contains(code); }) ||
-               (row.category && contains(row.category->name)) ||
-               (row.supplier && contains(row.supplier->name));
+        return search_.fit(row.product->name) || search_.fit(row.product->sku) ||
+               search_.fitAny(row.product->barcodes) || (row.category && search_.fit(row.category->name)) ||
+               (row.supplier && search_.fit(row.supplier->name));
     }
 
-    QStringMatcher search_;
+    SearchWords search_;
     std::optional<QString> category_, supplier_;
     bool passesAll_;
 };

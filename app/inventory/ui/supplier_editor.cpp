@@ -58,11 +58,11 @@ class SupplierEditor : public FormOf<Supplier> {
 
 }  // namespace
 
-static Task<QString> openSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier) {
-    const Supplier edited = supplier ? *supplier : Supplier();
+static Task<QString> openSupplier(const QWidget* from, const StockDesk& desk, Supplier edited) {
+    const bool isNew = edited.id.isEmpty();
     Inspector inspector{.key = u"suppliers-inspector"_s,
-                        .title = supplier ? u"Нийлүүлэгч засах"_s : u"Шинэ нийлүүлэгч"_s,
-                        .subtitle = edited.name,
+                        .title = isNew ? u"Шинэ нийлүүлэгч"_s : u"Нийлүүлэгч засах"_s,
+                        .subtitle = isNew ? QString() : edited.name,
                         .icon = KitIconName::supplier,
                         .width = 640};
     const auto make = [&](std::function<void()> close) {
@@ -72,11 +72,11 @@ static Task<QString> openSupplier(const QWidget* from, const StockDesk& desk, co
 }
 
 Task<> editSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier) {
-    co_await openSupplier(from, desk, supplier);
+    co_await openSupplier(from, desk, supplier ? *supplier : Supplier());
 }
 
-Task<QString> addSupplier(const QWidget* from, const StockDesk& desk) {
-    return openSupplier(from, desk, nullptr);
+Task<QString> addSupplier(const QWidget* from, const StockDesk& desk, const QString& name) {
+    return openSupplier(from, desk, {.name = name});
 }
 
 }  // namespace zeq

@@ -19,10 +19,6 @@ struct SupplierRow {
     QStringList goods;
 };
 
-TextCell stateOf(const Supplier& supplier) {
-    return activeCell(supplier.active);
-}
-
 std::vector<ListColumn> columns() {
     using Row = const SupplierRow&;
     return {{.key = u"name"_s,
@@ -39,10 +35,7 @@ std::vector<ListColumn> columns() {
              .label = u"Бараа"_s,
              .cell = [](Row row) { return TextCell{groupedDigits(row.products)}; },
              .number = [](Row row) { return std::optional(double(row.products)); }},
-            {.key = u"state"_s,
-             .label = u"Төлөв"_s,
-             .cell = [](Row row) { return stateOf(row.supplier); },
-             .filter = FilterKind::list}};
+            ListColumn::active([](Row row) { return row.supplier.active; })};
 }
 
 std::vector<SupplierRow> rowsOf(const StockDesk& desk) {
@@ -105,7 +98,7 @@ RecordList SuppliersPage::makeList() {
     list.showsEdit = true;
     list.details = [this](const SupplierRow& row) -> std::vector<QWidget*> {
         const Supplier& supplier = row.supplier;
-        const TextCell state = stateOf(supplier);
+        const TextCell state = activeCell(supplier.active);
         auto* head = new RowTile(u"suppliers-side-head"_s, rowStyles::list,
                                  {.title = supplier.name,
                                   .mark = {.name = supplier.name},

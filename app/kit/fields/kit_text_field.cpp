@@ -49,8 +49,10 @@ class PlainInput : public QLineEdit {
         if (event->reason() == Qt::OtherFocusReason && !hasSelectedText()) end(false);
         const bool comesBack =
             event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
+        goesOn_ = comesBack && hasArrived_ && !wasWhole_;
+        if (goesOn_) QTimer::singleShot(200, this, [this] { goesOn_ = false; });
         // From another program, too, unless he was in the middle of a number.
-        if (isReplaced_ && (!comesBack || !hasArrived_ || wasWhole_)) {
+        if (isReplaced_ && !goesOn_) {
             hasArrived_ = true;
             selectAll();
             // The press that brings the focus follows at once, or the window's a moment later; one on the
@@ -61,8 +63,12 @@ class PlainInput : public QLineEdit {
         fadeEnd();
     }
     // A finger that trembles would select a part of the number, and a double click one group of its digits.
+    // Who presses a number once more does so for the same reason as before; one that is marked gets the
+    // caret.
     void mousePressEvent(QMouseEvent* event) override {
-        isHeldWhole_ = std::exchange(isArriving_, false);
+        const bool isAgain = isReplaced_ && !goesOn_ && !text().isEmpty() && selectedText() != text();
+        isHeldWhole_ = std::exchange(isArriving_, false) || isAgain;
+        if (isAgain) selectAll();
         if (!isHeldWhole_) QLineEdit::mousePressEvent(event);
     }
     void mouseDoubleClickEvent(QMouseEvent* event) override {
@@ -106,6 +112,8 @@ class PlainInput : public QLineEdit {
     bool hasArrived_ = false;
     /// All of it was marked when the window was left.
     bool wasWhole_ = false;
+    /// The window has come back in the middle of a number, by a press that may follow.
+    bool goesOn_ = false;
     bool isArriving_ = false;
     bool isHeldWhole_ = false;
 };

@@ -237,6 +237,8 @@ void NumberField::clearKey() {
 
 bool NumberField::eventFilter(QObject* object, QEvent* event) {
     if (object == input() && event->type() == QEvent::Resize) fitText();
+    // Whoever comes back begins a new number.
+    if (object == input() && event->type() == QEvent::FocusOut) behindSign_.clear();
     if (object == input() && event->type() == QEvent::KeyPress) {
         const auto* key = static_cast<QKeyEvent*>(event);
         if (key->matches(QKeySequence::Undo) || key->matches(QKeySequence::Redo)) {

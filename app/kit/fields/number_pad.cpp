@@ -1,8 +1,12 @@
 #include "app/kit/fields/number_pad.h"
 
+#include <QMouseEvent>
+#include <QScroller>
+
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/keypad.h"
+#include "app/kit/fields/search_field.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/status_glyph.h"
@@ -116,7 +120,8 @@ class NumberPad : public QWidget {
                 },
                 true);
         }
-        for (const Qt::Key key : {Qt::Key_Period, Qt::Key_Comma}) {
+        // In a Mongolian layout their keys write letters.
+        for (const Qt::Key key : {Qt::Key_Period, Qt::Key_Comma, Qt::Key(u'Ю'), Qt::Key(u'В')}) {
             bindKey(this, key, [this] {
                 entry_.point();
                 refresh();
@@ -276,12 +281,62 @@ static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     emit field->textEdited(field->text());
 }
 
-KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> prompt) {
+namespace {
+
+/// A finger that taps a number means to type it: the pad opens, as by its button.
+class FingerTap : public QObject {
+  public:
+    FingerTap(KitTextField* field, Control* pad) : QObject(field), pad_(pad) {
+        field->installEventFilter(this);
+        field->input()->installEventFilter(this);
+    }
+
+  protected:
+    // What scrolls keeps the press to itself until it knows that the finger stays.
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() != QEvent::MouseButtonRelease) return false;
+        const auto* release = static_cast<QMouseEvent*>(event);
+        const bool isFinger = release->pointerType() == QPointingDevice::PointerType::Finger;
+        const bool isHere = static_cast<QWidget*>(object)->rect().contains(release->position().toPoint());
+        if (isFinger && isHere && !isScrolling() && pad_->isVisible() && pad_->canAct())
+            QMetaObject::invokeMethod(pad_, &Control::press, Qt::QueuedConnection);
+        return false;
+    }
+
+  private:
+    bool isScrolling() const {
+        for (QWidget* above = pad_->parentWidget(); above; above = above->parentWidget()) {
+            if (!QScroller::hasScroller(above)) continue;
+            const QScroller::State state = QScroller::scroller(above)->state();
+            if (state == QScroller::Dragging || state == QScroller::Scrolling) return true;
+        }
+        return false;
+    }
+
+    Control* pad_;
+};
+
+}  // namespace
+
+KitIconButton* addPadButton(KitTextField* field, Work work) {
     auto* button = iconOnlyButton(field->objectName() + u"-keys"_s, KitIconName::keypad, u"Тоон товч"_s);
-    button->whenPressed([field, prompt = std::move(prompt)] { return fillFromPad(field, prompt()); });
+    button->whenPressed(std::move(work));
+    // Who has a Tab key has digits, too.
+    button->setFocusPolicy(Qt::NoFocus);
     field->addTrailing(button);
     button->show();
+    // A search takes names as well.
+    const bool isSearch = qobject_cast<KitSearchField*>(field);
+    const auto numbers = Qt::ImhDigitsOnly | Qt::ImhFormattedNumbersOnly;
+    const Qt::InputMethodHints hints = field->input()->inputMethodHints();
+    if (!(hints & numbers))
+        field->input()->setInputMethodHints(hints | (isSearch ? Qt::ImhPreferNumbers : Qt::ImhDigitsOnly));
+    if (!isSearch) new FingerTap(field, button);
     return button;
+}
+
+KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> prompt) {
+    return addPadButton(field, [field, prompt = std::move(prompt)] { return fillFromPad(field, prompt()); });
 }
 
 KitIconButton* addNumberPad(KitTextField* field, NumberPrompt prompt) {

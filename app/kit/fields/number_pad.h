@@ -2,6 +2,7 @@
 
 #include "app/core/task.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/input/action.h"
 #include "app/kit/look/kit_icon_name.h"
 
 namespace zeq {
@@ -64,8 +65,10 @@ struct NumberPrompt {
 /// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.
 Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt);
 
-/// Puts a button into the field that fills it from the number pad. `prompt`: for what the field is about
-/// then.
+/// Puts a button into a field for digits that opens a pad for them, as a finger on the field does. The Tab
+/// key goes past it.
+KitIconButton* addPadButton(KitTextField* field, Work work);
+/// The same, with the pad that fills the field. `prompt`: for what the field is about then.
 KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> prompt);
 KitIconButton* addNumberPad(KitTextField* field, NumberPrompt prompt);
 

@@ -41,6 +41,17 @@ bool KitSearchField::typeOn(const QKeyEvent& event) {
     return true;
 }
 
+bool KitSearchField::eventFilter(QObject* object, QEvent* event) {
+    if (object == input() && event->type() == QEvent::KeyPress && down_) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (key->key() == Qt::Key_Down && !(key->modifiers() & ~Qt::KeypadModifier)) {
+            down_();
+            return true;
+        }
+    }
+    return KitTextField::eventFilter(object, event);
+}
+
 void KitSearchField::showScanButton(const QString& tip) {
     auto* scan =
         iconOnlyButton(objectName() + u"-scan"_s, KitIconName::scan, tip, KitIconButtonStyle::raised, 40);

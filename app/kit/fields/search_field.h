@@ -19,9 +19,15 @@ class KitSearchField : public KitTextField {
     void clear();
     /// What was typed elsewhere on its page goes on here. False: it's no text.
     bool typeOn(const QKeyEvent& event);
+    /// The Down key without other keys: it leads into the list below.
+    void whenArrowDown(std::function<void()> call) { down_ = std::move(call); }
+
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
     KitIconButton* clear_;
+    std::function<void()> down_;
 };
 
 }  // namespace zeq

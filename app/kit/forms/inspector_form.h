@@ -67,6 +67,7 @@ class InspectorFooter : public QWidget {
     void pressSave() { save_->press(); }
     void setBusy(bool busy) { save_->setBusy(busy); }
     void setSaveLabel(const QString& label) { save_->setLabel({label}); }
+    void setCancelLabel(const QString& label) { cancel_->setLabel({label}); }
     /// Such as a button that archives the record.
     void setLeading(QWidget* widget);
 

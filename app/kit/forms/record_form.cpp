@@ -116,6 +116,8 @@ Task<std::optional<Refusal>> RecordForm::attempt(const Step& step) {
 void RecordForm::beStored() {
     stored_ = saving_;
     unsaved_.set(isTouched());
+    // "Болих" would sound as if it took back what was saved.
+    if (!isNew_ && !isTouched()) footer_->setCancelLabel(u"Хаах"_s);
 }
 
 Task<std::optional<Refusal>> RecordForm::saveFirst() {
@@ -135,6 +137,7 @@ void RecordForm::settle() {
 void RecordForm::edited() {
     ++touches_;
     unsaved_.set(true);
+    footer_->setCancelLabel(u"Болих"_s);
     showProblem({});
     refresh_.ask();
 }

@@ -11,8 +11,11 @@ QChar latinKey(const QKeyEvent& press) {
         quint32 first;
         QString keys;
     };
-    static const std::array<Row, 4> rows{
-        {{2, u"1234567890-"_s}, {16, u"qwertyuiop"_s}, {30, u"asdfghjkl"_s}, {44, u"zxcvbnm"_s}}};
+    static const std::array<Row, 5> rows{{{2, u"1234567890-"_s},
+                                          {16, u"qwertyuiop"_s},
+                                          {30, u"asdfghjkl"_s},
+                                          {44, u"zxcvbnm"_s},
+                                          {51, u",."_s}}};
     const quint32 place = keyPlace(press);
     for (const Row& row : rows) {
         if (place < row.first || place >= row.first + quint32(row.keys.size())) continue;

@@ -9,7 +9,7 @@ milliseconds keyTime(const QKeyEvent& press) {
 }
 
 // X stamps by the system's steady clock; others' numbers tell nothing.
-milliseconds waitOf(const QMouseEvent& press) {
+milliseconds waitOf(const QMouseEvent& press, double) {
     if (QGuiApplication::platformName() != u"xcb") return 0ms;
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
     const auto waited = std::chrono::duration_cast<milliseconds>(now) - milliseconds(press.timestamp());

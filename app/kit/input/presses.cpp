@@ -87,7 +87,7 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseButtonPress: {
             const auto* press = static_cast<QMouseEvent*>(event);
             const QPoint place = stage_.mapFromGlobal(press->globalPosition().toPoint());
-            const Instant pressed = now() - waitOf(*press);
+            const Instant pressed = now() - waitOf(*press, stage_.devicePixelRatio());
             swallows_ = stage_.layer().takeNoticeAway(place);
             if (swallows_) return true;
             swallows_ = !isMeant(place, pressed);

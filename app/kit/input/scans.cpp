@@ -6,8 +6,11 @@
 
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/early_keys.h"
+#include "app/kit/input/idle_lock.h"
 #include "app/kit/input/native_key.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/overlays/overlay_frame.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -81,7 +84,10 @@ std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key) {
     const int wants = isText ? focus->inputMethodQuery(Qt::ImHints).toInt() : int(Qt::ImhDigitsOnly);
     const QChar latin = latinKey(key).toUpper();
     const auto pressed = key.modifiers() & ~Qt::KeypadModifier;
-    const bool isDigit = (wants & Qt::ImhDigitsOnly) && latin.isDigit() && !pressed;
+    // With a point or a sign, too.
+    const bool isFormatted = wants & Qt::ImhFormattedNumbersOnly && !latin.isNull() && !latin.isLetter();
+    const bool mayBeDigit = wants & (Qt::ImhDigitsOnly | Qt::ImhPreferNumbers) && latin.isDigit();
+    const bool isDigit = (isFormatted || mayBeDigit) && !pressed;
     const bool isCapital =
         (wants & Qt::ImhUppercaseOnly) && latin.isLetter() && !(pressed & ~Qt::ShiftModifier);
     if (!isCharacter(key) || key.text().front().toUpper() == latin || (!isDigit && !isCapital))
@@ -110,6 +116,18 @@ Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
     qApp->installEventFilter(this);
 }
 
+/// Whatever was asked for before a key comes before it: a window that has just opened has its focus then.
+/// Some event loops ring timers and read keys first.
+static void doWhatWasAsked() {
+    const auto takeTurn = [] { QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall); };
+    // What is done may ask for more: Qt leaves that for the next turn.
+    for (int turn = 0; turn < 4; ++turn)
+        takeTurn();
+    // A window that opened in the last one hasn't given its field the focus yet: nobody would get the key.
+    for (int turn = 0; turn < 4 && qobject_cast<OverlayFrame*>(QApplication::focusWidget()); ++turn)
+        takeTurn();
+}
+
 bool Scans::eventFilter(QObject* object, QEvent* event) {
     if (isPassing_ || !object->isWindowType() || object != stage_.window()->windowHandle()) return false;
     switch (event->type()) {
@@ -127,20 +145,25 @@ bool Scans::eventFilter(QObject* object, QEvent* event) {
 
 bool Scans::keep(const QKeyEvent& event) {
     if (isModifier(event.key())) return false;
+    doWhatWasAsked();
     if (isSecretTyped()) {
         passOn();
         return false;
     }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    const bool isBehindCode = std::exchange(isBehindCode_, false);
     // What a person typed while the window was busy comes as fast as a code.
     const milliseconds now = keyTime(event), before = std::exchange(lastKey_, now);
     const bool isSlow = now - before > (isEnter ? scannerPause + enterPause : scannerPause);
+    // Some scanners end a code with two.
+    if (isEnter && isBehindCode && now - before <= scannerPause) return isBehindCode_ = true;
     if (isSlow || (hasPaused_ && !isEnter)) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         const QString code = codeOf(std::exchange(waiting_, {}));
         pause_.cancel();
         hasPaused_ = false;
+        isBehindCode_ = true;
         give(code);
         return true;
     }
@@ -170,8 +193,11 @@ void Scans::awaitNext(milliseconds pause) {
 void Scans::passOn() {
     pause_.cancel();
     hasPaused_ = false;
-    const auto keys = std::exchange(waiting_, {});
     const QPointer<Scans> alive(this);
+    if (!waiting_.empty()) doWhatWasAsked();
+    if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
+    if (!alive) return;
+    const auto keys = std::exchange(waiting_, {});
     for (const auto& key : keys) {
         QWindow* window = stage_.window()->windowHandle();
         if (!window) return;
@@ -183,6 +209,9 @@ void Scans::passOn() {
 }
 
 void Scans::give(const QString& code) {
+    // No control sees its keys, and yet somebody is at work here.
+    const IdleHold isHere;
+    EarlyKeys::of(&stage_).catchUp();
     if (const CodePlace* found = placeFor(stage_)) {
         // Taking it may open and end such places.
         const CodePlace place = *found;

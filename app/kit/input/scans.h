@@ -41,6 +41,8 @@ class Scans : public QObject {
     bool isPassing_ = false;
     /// Only an Enter can still make it a code.
     bool hasPaused_ = false;
+    /// The last key has ended a code.
+    bool isBehindCode_ = false;
     Alarm pause_;
     milliseconds lastKey_{};
 };

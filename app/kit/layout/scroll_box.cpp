@@ -18,7 +18,10 @@ constexpr double barWidth = 8;
 
 class KitScrollBar : public QScrollBar {
   public:
-    using QScrollBar::QScrollBar;
+    explicit KitScrollBar(Qt::Orientation orientation) : QScrollBar(orientation) {
+        // Only its grip is painted. Some styles leave a bar the promise to paint all of itself.
+        setAttribute(Qt::WA_OpaquePaintEvent, false);
+    }
 
     /// Between it and the content, in units.
     void setGap(double gap) { gap_ = gap; }

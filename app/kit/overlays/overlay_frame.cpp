@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 
 #include "app/core/elapsed.h"
+#include "app/kit/fields/field_frame.h"
 #include "app/kit/input/focus_keeper.h"
 #include "app/kit/input/presses.h"
 #include "app/kit/input/tab_stops.h"
@@ -324,8 +325,22 @@ void OverlayFrame::paintEvent(QPaintEvent* event) {
 void OverlayFrame::mousePressEvent(QMouseEvent* event) {
     const bool isBeside = !panel_->geometry().contains(event->position().toPoint());
     const bool isPopup = options_.shape == OverlayShape::popup;
-    if (isBeside && options_.dismissible && (isPopup || (!isKept_ && hasPassed(tooSoon, openedAt_))))
-        escape();
+    if (!isBeside || !options_.dismissible || (!isPopup && (isKept_ || !hasPassed(tooSoon, openedAt_))))
+        return;
+    escape();
+    if (isPopup && closing_) focusBelow(event->position().toPoint() + pos());
+}
+
+// Whoever presses a field beside a list goes on in it.
+void OverlayFrame::focusBelow(QPoint place) {
+    for (QWidget* at = stage_.childAt(place); at && at != &stage_; at = at->parentWidget()) {
+        auto* field = qobject_cast<FieldFrame*>(at);
+        if (!field || field->hasWork()) continue;
+        // After whoever waited for the list.
+        const auto focus = [field] { field->setFocus(Qt::MouseFocusReason); };
+        QMetaObject::invokeMethod(field, focus, Qt::QueuedConnection);
+        return;
+    }
 }
 
 // Who opened a list with a key goes on in it with one.

@@ -45,6 +45,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     bool isPage() const;
     QRect panelPlace() const;
     QRect popupPlace() const;
+    void focusBelow(QPoint place);
     void appear();
     void glideTo(double shown, Motion motion, std::function<void()> arrived = {});
     void move(double shown);

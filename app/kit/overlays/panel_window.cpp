@@ -49,7 +49,7 @@ Box* headTexts(const WindowHead& head) {
 
 WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, QWidget* parent)
     : QWidget(parent) {
-    auto* button = new WindowCloseButton(head.closeKey, head.closeLabel, head.showsEscape);
+    auto* button = new WindowCloseButton(head.closeKey, head.closeLabel);
     button->whenPressed(std::move(close));
     auto* all = row(this);
     all->gap(16).insets(0, 0, ScrollBox::gutter, 0);
@@ -58,18 +58,16 @@ WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, 
     all->add(middle, 1, Qt::AlignVCenter).add(button, 0, Qt::AlignVCenter);
 }
 
-WindowCloseButton::WindowCloseButton(const QString& key, const QString& label, bool showsEscape,
-                                     QWidget* parent)
-    : Control(key, parent), showsEscape_(showsEscape) {
+WindowCloseButton::WindowCloseButton(const QString& key, const QString& label, QWidget* parent)
+    : Control(key, parent) {
     setAccessibleName(label);
-    if (!showsEscape) setToolTip(label);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
 }
 
 QSizeF WindowCloseButton::wishedSize() const {
     const double scale = look().textScale;
-    const double hint = showsEscape_ ? 8 + std::ceil(textWidth(u"Esc"_s, escapeStyle, scale)) + 4 : 0;
-    return {pillIcon + 24 + hint, std::max(40.0, lineHeight(escapeStyle, scale) + 12)};
+    const double hint = std::ceil(textWidth(u"Esc"_s, escapeStyle, scale));
+    return {12 + pillIcon + 8 + hint + 16, std::max(40.0, lineHeight(escapeStyle, scale) + 12)};
 }
 
 void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
@@ -77,8 +75,7 @@ void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
     paintQuietButton(canvas, box, hover());
     canvas.icon({box.left() + 12, box.center().y() - pillIcon / 2, pillIcon, pillIcon}, KitIconName::close,
                 colour);
-    if (showsEscape_)
-        canvas.text(box.adjusted(12 + pillIcon + 8, 0, 0, 0), u"Esc"_s, withColour(escapeStyle, colour));
+    canvas.text(box.adjusted(12 + pillIcon + 8, 0, 0, 0), u"Esc"_s, withColour(escapeStyle, colour));
 }
 
 static KitPanelWindow* windowOf(const QWidget* widget) {

@@ -14,7 +14,6 @@ struct WindowHead {
     QString closeKey = QStringLiteral("window-close");
     /// Names the close button.
     QString closeLabel = QStringLiteral("Самбар хаах");
-    bool showsEscape = true;
 };
 
 /// Icon, title and the pill that closes.
@@ -24,19 +23,16 @@ class WindowHeader : public QWidget {
     WindowHeader(const WindowHead& head, std::function<void()> close, QWidget* parent = nullptr);
 };
 
-/// A pill with a cross and, where there is a keyboard, the key that does the same.
+/// A pill with a cross and the key that does the same.
 class WindowCloseButton : public Control {
     Q_OBJECT
   public:
-    WindowCloseButton(const QString& key, const QString& label, bool showsEscape, QWidget* parent = nullptr);
+    WindowCloseButton(const QString& key, const QString& label, QWidget* parent = nullptr);
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     double radius() const override { return 999; }
-
-  private:
-    bool showsEscape_;
 };
 
 struct PanelWindow {

@@ -1,12 +1,12 @@
 #include "app/kit/pickers/item_index.h"
 
-#include <QStringMatcher>
 #include <algorithm>
 #include <array>
 
 #include "app/codes/codes.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/search_words.h"
 
 namespace zeq {
 
@@ -23,19 +23,11 @@ bool hasCodeWithStart(const QString& lines, const QString& start) {
     return place >= 0 && lines.indexOf(u'\n', place + 1) >= 0;
 }
 
-/// How a text lies in what is known of an item, from the best.
-enum class Fit { name, startOfName, startOfWord, inside };
-constexpr size_t fits = 4;
-
-/// "кола" means the drink, not the chocolate (шоколад) that stands before it in the catalogue.
-Fit fitOf(const QString& lines, const QStringMatcher& wanted) {
-    const qsizetype name = lines.lastIndexOf(u'\n') + 1, length = wanted.pattern().size();
-    Fit best = Fit::inside;
-    for (qsizetype at = wanted.indexIn(lines, name); at >= 0; at = wanted.indexIn(lines, at + 1)) {
-        if (at == name) return name + length == lines.size() ? Fit::name : Fit::startOfName;
-        if (!lines[at - 1].isLetterOrNumber()) best = Fit::startOfWord;
-    }
-    return best;
+/// "кола" means the drink, not the chocolate (шоколад) that stands before it in the catalogue. Figures may be
+/// those of a code as well.
+SearchWords::Fit fitOf(const QString& lines, const SearchWords& wanted, bool isName) {
+    const auto fit = wanted.fitOf(QStringView(lines).mid(lines.lastIndexOf(u'\n') + 1));
+    return isName || fit == SearchWords::Fit::whole ? fit : SearchWords::Fit::inside;
 }
 
 }  // namespace
@@ -65,21 +57,21 @@ std::vector<const IndexedItem*> ItemIndex::search(const QString& text) const {
     if (wanted.isEmpty()) return {};
     const Places known = byCode_.value(comparedCode(text));
     std::vector<const IndexedItem*> exact, starting;
-    std::array<std::vector<const IndexedItem*>, fits> containing;
+    std::array<std::vector<const IndexedItem*>, size_t(SearchWords::Fit::none) + 1> containing;
     for (const quint32 place : known) {
         if (items_[place].offered) exact.push_back(&items_[place]);
     }
-    const QStringMatcher matcher(wanted);
+    const SearchWords words(wanted, Qt::CaseSensitive);
     const bool isName = std::ranges::any_of(wanted, [](QChar sign) { return sign.isLetter(); });
     for (quint32 place = 0; place < items_.size() && exact.size() + starting.size() <= enoughCodes; ++place) {
-        if (matcher.indexIn(texts_[place]) < 0 || !items_[place].offered) continue;
+        if (!words.fit(texts_[place]) || !items_[place].offered) continue;
         if (std::ranges::binary_search(known, place)) continue;
         if (hasCodeWithStart(texts_[place], wanted)) {
             starting.push_back(&items_[place]);
             continue;
         }
-        const Fit fit = isName ? fitOf(texts_[place], matcher) : Fit::inside;
-        if (auto& alike = containing[size_t(fit)]; alike.size() < mostFound) alike.push_back(&items_[place]);
+        auto& alike = containing[size_t(fitOf(texts_[place], words, isName))];
+        if (alike.size() < mostFound) alike.push_back(&items_[place]);
     }
     std::vector<const IndexedItem*> found = std::move(exact);
     found.insert(found.end(), starting.begin(), starting.end());

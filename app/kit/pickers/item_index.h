@@ -27,7 +27,7 @@ class ItemIndex {
     ItemIndex() = default;
     explicit ItemIndex(std::vector<IndexedItem> items);
 
-    /// Exact codes first, then codes that begin with the text, then codes and names that contain it; 12 at
+    /// Exact codes first, then codes that begin with the text, then names and codes by how they fit; 12 at
     /// most.
     std::vector<const IndexedItem*> search(const QString& text) const;
     /// The first one whose code or barcode this is. Null: none that is offered.

@@ -25,7 +25,7 @@ void OptionField::whenChosen(std::function<void(const QString&)> call) {
     whenPressed(chosen_ ? Work([this] { return choose(); }) : Work());
 }
 
-void OptionField::setAdd(const QString& label, std::function<void()> add) {
+void OptionField::setAdd(const QString& label, std::function<void(const QString&)> add) {
     addLabel_ = label;
     add_ = std::move(add);
 }
@@ -35,7 +35,7 @@ Task<> OptionField::choose() {
     if (add_) menu.addLabel = addLabel_;
     const auto result = co_await showPickerMenu(this, std::move(menu));
     if (!result) co_return;
-    result->kind == PickerResult::Kind::add ? add_() : chosen_(result->value);
+    (result->kind == PickerResult::Kind::add ? add_ : chosen_)(result->value);
 }
 
 }  // namespace zeq

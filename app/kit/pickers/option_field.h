@@ -16,8 +16,8 @@ class OptionField : public SelectField {
     /// It never changes by itself.
     void setSelected(std::optional<QString> value);
     void whenChosen(std::function<void(const QString& value)> call);
-    /// Offers a new entry below the options.
-    void setAdd(const QString& label, std::function<void()> add);
+    /// Offers a new entry below the options. `name`: what was searched.
+    void setAdd(const QString& label, std::function<void(const QString& name)> add);
 
   private:
     Task<> choose();
@@ -27,7 +27,7 @@ class OptionField : public SelectField {
     std::optional<QString> selected_;
     std::function<void(const QString&)> chosen_;
     QString addLabel_;
-    std::function<void()> add_;
+    std::function<void(const QString&)> add_;
 };
 
 }  // namespace zeq

@@ -39,7 +39,7 @@ KitIconButton* PickerPanel::addRow() {
     auto* button =
         new KitIconButton(u"picker-add"_s, KitIconName::plus, menu_.addLabel, KitIconButtonStyle::well, 44);
     button->setIconColour([](const AppTheme& theme) { return theme.colours.accentText; });
-    button->whenPressed([this] { done_({PickerResult::Kind::add}); });
+    button->whenPressed([this] { done_({PickerResult::Kind::add, search_->text().trimmed()}); });
     return button;
 }
 
@@ -59,7 +59,7 @@ void PickerPanel::fill() {
                         .subtitle = searching ? groups.join(u" › "_s) : QString(),
                         .indent = searching ? 0 : static_cast<int>(groups.size())});
     }
-    isLed_ = false;
+    isLed_ = isTicked_ = false;
     rows_->setLedFromOutside(false);
     rows_->setRows(std::move(rows));
     setShown(scroll_, !shown_.empty());
@@ -69,12 +69,14 @@ void PickerPanel::fill() {
 void PickerPanel::choose(int index) {
     const QString value = shown_[static_cast<size_t>(index)].option->value;
     if (!menu_.selection) return done_({PickerResult::Kind::chosen, value});
+    isTicked_ = true;
     if (!menu_.selection->remove(value)) menu_.selection->insert(value);
     rows_->setChecked(index, isSelected(value));
     if (menu_.selectionChanged) menu_.selectionChanged(*menu_.selection);
 }
 
 void PickerPanel::chooseFirst() {
+    if (isTicked_) return done_({PickerResult::Kind::chosen});
     // Who looked for nothing keeps what is chosen.
     const bool keeps = !menu_.selection && search_->text().trimmed().isEmpty() && rows_->currentPart() >= 0;
     if (isLed_ || keeps) return rows_->runPart(rows_->currentPart());
@@ -88,6 +90,7 @@ bool PickerPanel::eventFilter(QObject* object, QEvent* event) {
     const int key = static_cast<QKeyEvent*>(event)->key();
     if (key != Qt::Key_Up && key != Qt::Key_Down) return false;
     isLed_ = true;
+    isTicked_ = false;
     rows_->setLedFromOutside(true);
     rows_->moveCurrent(key == Qt::Key_Down ? 1 : -1);
     return true;

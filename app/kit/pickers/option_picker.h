@@ -23,6 +23,7 @@ struct PickerMenu {
 struct PickerResult {
     enum class Kind { chosen, add };
     Kind kind;
+    /// Of a new entry what was searched for in vain.
     QString value = {};
     bool operator==(const PickerResult&) const = default;
 };
@@ -52,6 +53,8 @@ class PickerPanel : public QWidget {
     QWidget* scroll_;
     QWidget* empty_;
     bool isLed_ = false;
+    /// Since the search or an arrow changed what Enter takes: it ends the choice then.
+    bool isTicked_ = false;
 };
 
 /// Opens the picker at the anchor. Dismissing it means nothing.

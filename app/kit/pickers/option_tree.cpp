@@ -1,14 +1,13 @@
 #include "app/kit/pickers/option_tree.h"
 
-#include "app/core/search_text.h"
+#include "app/core/search_words.h"
 
 namespace zeq {
 
 static void flatten(const std::vector<PickerOption>& options, const QStringList& groups,
-                    const QString& search, std::vector<FlatOption>& all) {
+                    const SearchWords& search, std::vector<FlatOption>& all) {
     for (const PickerOption& option : options) {
-        if (search.isEmpty() || normalizedText(option.label).contains(search))
-            all.push_back({&option, groups});
+        if (search.fit(option.label)) all.push_back({&option, groups});
         if (!option.children.empty())
             flatten(option.children, groups + QStringList(option.label), search, all);
     }
@@ -16,7 +15,7 @@ static void flatten(const std::vector<PickerOption>& options, const QStringList&
 
 std::vector<FlatOption> flattenOptions(const std::vector<PickerOption>& options, const QString& search) {
     std::vector<FlatOption> all;
-    flatten(options, {}, normalizedText(search), all);
+    flatten(options, {}, SearchWords(search), all);
     return all;
 }
 

@@ -35,7 +35,7 @@ struct FlatOption {
     QStringList groups;
 };
 
-/// Every option, each before its children; while searching those whose label contains the text. The options
+/// Every option, each before its children; while searching those whose label fits. The options
 /// must outlive the answer.
 std::vector<FlatOption> flattenOptions(const std::vector<PickerOption>& options, const QString& search = {});
 /// Null: there is none.

@@ -139,8 +139,10 @@ class NumberRuleEditor : public QWidget {
 };
 
 Task<> chooseValue(SelectField* field, const TableModel& model, ListColumn column) {
-    PickerMenu menu{.options = choiceOptionsWithCounts(*model.filters, model.columns, column, model.source,
-                                                       field->objectName()),
+    const QString key = field->objectName();
+    PickerMenu menu{.options = model.grows ? choiceOptions(column, model.source, key)
+                                           : choiceOptionsWithCounts(*model.filters, model.columns, column,
+                                                                     model.source, key),
                     .selected = model.filters->selectedValue(column.key).value_or(everyValue())};
     const auto choice = co_await showPickerMenu(field, std::move(menu));
     if (!choice) co_return;
@@ -150,7 +152,7 @@ Task<> chooseValue(SelectField* field, const TableModel& model, ListColumn colum
 }
 
 Task<> chooseDays(SelectField* field, const TableModel& model, ListColumn column) {
-    const QDate day = column.initialDay.value_or(today());
+    const QDate day = today();
     DateRange range{day, day};
     if (const auto now = model.filters->selectionFor(column.key)) range = *now;
     DatePrompt prompt{.title = column.label};

@@ -10,7 +10,6 @@ namespace zeq {
 namespace {
 
 constexpr double badgeSides = 18;
-constexpr double indentWidth = 24;
 constexpr double dotWidth = 26;
 constexpr double cellSides = 26;
 /// Of the first column, where there is no room to spare; in units that grow with the texts if others can

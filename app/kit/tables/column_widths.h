@@ -7,6 +7,9 @@
 
 namespace zeq {
 
+/// Of one level, in rows that form a tree.
+constexpr double indentWidth = 24;
+
 /// How wide the columns of a table are: as wide as their widest content, found without laying out every text.
 /// It measures all records of a list, also those that a filter hides, so that columns keep still while a
 /// person types; they are measured again when the records or the texts' size change. Of long lists an even

@@ -30,6 +30,8 @@ class DataTableView : public Surface {
     const RowList& shownRows() const { return model_->rows; }
     /// Nobody may put them into another order: their place tells something, as in a tree.
     void keepOrder() { model_->keepsOrder = true; }
+    /// Its rows come in portions, by what its filters want.
+    void beGrowing() { model_->grows = true; }
     /// Each column gets a filter.
     void setFilters(std::shared_ptr<ListFilterState> filters);
     /// Instead of an empty body.

@@ -125,6 +125,7 @@ static QWidget* filterSheet(const TableModel& model, const Answer<Done>& answer)
     show->whenPressed([answer] { answer({}); });
     const auto refresh = [clear, show, &model] {
         clear->setEnabled(model.filters->isActive());
+        if (model.grows || model.source.isEmpty()) return show->setLabel({.text = u"Харах"_s});
         const int count = applyListFilters(*model.filters, model.columns, model.source).size();
         show->setLabel({.text = groupedDigits(count) + u" мөр харах"_s});
     };

@@ -32,8 +32,9 @@ Task<> GrowingRows::readOn() {
 }
 
 Task<> GrowingRows::readPortion() {
-    // Whoever goes far gets there in longer steps.
-    const int length = std::clamp(rows_.size(), 200, 2000);
+    // What shows at first is there at once, and whoever goes far gets there in longer steps.
+    constexpr int firstScreen = 40;
+    const int length = last_.isEmpty() ? firstScreen : std::clamp(rows_.size(), 100, 2000);
     RowList found;
     try {
         if (last_.isEmpty() && count_) total_ = count_();

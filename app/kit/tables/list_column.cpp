@@ -45,6 +45,14 @@ ListColumn ListColumn::date(RowFunction<std::optional<Instant>> time, const QStr
     return column;
 }
 
+ListColumn ListColumn::active(const RowFunction<bool>& isActive, std::optional<int> giveWay) {
+    ListColumn column{.key = u"state"_s, .label = u"Төлөв"_s, .filter = FilterKind::list, .giveWay = giveWay};
+    column.cell = isActive.mapped<TextCell>(activeCell);
+    for (const bool state : {true, false})
+        column.options.push_back({.value = activeCell(state).text, .label = activeCell(state).text});
+    return column;
+}
+
 ListColumn ListColumn::money(ListColumn column, const RowFunction<std::optional<Tugriks>>& amount) {
     column.cell = amount.mapped<TextCell>([](const std::optional<Tugriks>& money) {
         return money ? toneTextCell(formatMoney(*money), *money < Tugriks() ? Tone::problem : Tone::none)

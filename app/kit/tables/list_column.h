@@ -74,8 +74,6 @@ struct ListColumn {
     /// cell's text.
     RowFunction<QStringList> values = {};
     RowFunction<std::optional<Instant>> time = {};
-    /// Where the calendar of a `date` filter opens; none: today.
-    std::optional<QDate> initialDay = {};
     /// Columns with a rank are hidden where the table is too wide, the highest first.
     std::optional<int> giveWay = {};
     /// Its part of the room that no column needs. Where none has any, the first with texts takes it all.
@@ -97,6 +95,8 @@ struct ListColumn {
     static ListColumn date(RowFunction<std::optional<Instant>> time,
                            const QString& label = QStringLiteral("Огноо"),
                            const QString& key = QStringLiteral("date"));
+    /// Whether the row's record is in use, with a filter by both states.
+    static ListColumn active(const RowFunction<bool>& isActive, std::optional<int> giveWay = {});
     /// `column` with a text of the row; "—" where it is empty.
     template <class Row>
     static ListColumn text(ListColumn column, QString Row::*text) {

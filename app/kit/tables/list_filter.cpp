@@ -1,10 +1,10 @@
 #include "app/kit/tables/list_filter.h"
 
 #include <QSet>
-#include <QStringMatcher>
 
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/search_words.h"
 
 namespace zeq {
 
@@ -13,13 +13,12 @@ namespace {
 using Passes = std::function<bool(const void*)>;
 
 Passes textTest(const ListColumn& column, const QString& typed) {
-    const QString needle = normalizedText(typed);
-    if (needle.isEmpty()) return {};
-    // Without regard to case, so that no row's text is copied.
-    return [&column, matcher = QStringMatcher(needle, Qt::CaseInsensitive)](const void* row) {
+    const SearchWords words(typed);
+    if (words.isEmpty()) return {};
+    return [&column, words](const void* row) {
         std::optional<QString> text;
         if (column.searchText) text = column.searchText(row);
-        return matcher.indexIn(text ? *text : column.plainText(row)) >= 0;
+        return words.fit(text ? *text : column.plainText(row));
     };
 }
 
@@ -131,9 +130,6 @@ bool NumberRule::counts() const {
     return parseFilterNumber(first).has_value();
 }
 
-ListFilterState::ListFilterState(QMap<QString, QString> defaultChoices)
-    : defaults_(std::move(defaultChoices)), values_(defaults_) {}
-
 std::optional<QString> ListFilterState::selectedValue(const QString& column) const {
     const auto found = values_.constFind(column);
     return found == values_.cend() ? std::nullopt : std::optional(*found);
@@ -146,7 +142,7 @@ std::optional<DateRange> ListFilterState::selectionFor(const QString& column) co
 
 bool ListFilterState::isActive() const {
     return std::ranges::any_of(texts_, [](const QString& text) { return !text.isEmpty(); }) ||
-           values_ != defaults_ || std::ranges::any_of(numbers_, &NumberRule::counts) || !dates_.isEmpty();
+           !values_.isEmpty() || std::ranges::any_of(numbers_, &NumberRule::counts) || !dates_.isEmpty();
 }
 
 bool ListFilterState::columnHasFilter(const QString& column) const {
@@ -196,7 +192,7 @@ void ListFilterState::clearColumnFilter(const ListColumn& column) {
 void ListFilterState::clearAllFilters() {
     if (!isActive()) return;
     texts_.clear();
-    values_ = defaults_;
+    values_.clear();
     numbers_.clear();
     dates_.clear();
     tellChanged();
@@ -257,6 +253,14 @@ QString everyValue() {
     return QChar(u'\0') + u"every"_s;
 }
 
+std::vector<PickerOption> choiceOptions(const ListColumn& column, const RowList& rows,
+                                        const QString& keyPrefix) {
+    std::vector<PickerOption> options = optionsOf(column, rows);
+    options.insert(options.begin(),
+                   {.value = everyValue(), .label = u"Бүгд"_s, .key = keyPrefix + u"-all"_s});
+    return options;
+}
+
 std::vector<PickerOption> choiceOptionsWithCounts(const ListFilterState& state,
                                                   const std::vector<ListColumn>& columns,
                                                   const ListColumn& column, const RowList& rows,
@@ -268,11 +272,9 @@ std::vector<PickerOption> choiceOptionsWithCounts(const ListFilterState& state,
         for (const QString& value : values)
             ++counts[value];
     }
-    std::vector<PickerOption> options = optionsOf(column, rows);
+    counts.insert(everyValue(), counted.size());
+    std::vector<PickerOption> options = choiceOptions(column, rows, keyPrefix);
     addCounts(options, counts);
-    options.insert(
-        options.begin(),
-        {.value = everyValue(), .label = withCount(u"Бүгд"_s, counted.size()), .key = keyPrefix + u"-all"_s});
     return options;
 }
 

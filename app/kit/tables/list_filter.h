@@ -34,8 +34,6 @@ std::optional<double> parseFilterNumber(const QString& text);
 /// What a person filters a list by, column by column. Everything that shows it watches it.
 class ListFilterState : public Watchable {
   public:
-    explicit ListFilterState(QMap<QString, QString> defaultChoices = {});
-
     QString textFilter(const QString& column) const { return texts_.value(column); }
     std::optional<QString> selectedValue(const QString& column) const;
     NumberRule columnFilter(const QString& column) const { return numbers_.value(column); }
@@ -52,7 +50,6 @@ class ListFilterState : public Watchable {
     void clearAllFilters();
 
   private:
-    QMap<QString, QString> defaults_;
     QMap<QString, QString> texts_;
     QMap<QString, QString> values_;
     QMap<QString, NumberRule> numbers_;
@@ -68,7 +65,10 @@ RowList orderedRows(const RowList& rows, const ListColumn& column, bool isDescen
 
 /// The value of "Бүгд": it takes the filter away.
 QString everyValue();
-/// What a `list` column offers, each with the number of rows that it would leave; first "Бүгд (24)".
+/// What a `list` column offers; first "Бүгд".
+std::vector<PickerOption> choiceOptions(const ListColumn& column, const RowList& rows,
+                                        const QString& keyPrefix);
+/// The same, each with the number of rows that it would leave: "Бүгд (24)".
 std::vector<PickerOption> choiceOptionsWithCounts(const ListFilterState& state,
                                                   const std::vector<ListColumn>& columns,
                                                   const ListColumn& column, const RowList& rows,

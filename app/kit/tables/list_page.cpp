@@ -20,19 +20,15 @@ KitListPage::KitListPage(ListPageParts parts, QWidget* parent)
       side_(makeSide()),
       all_(row(this)) {
     all_->add(panel_, 1).add(side_);
-    if (parts_.tallHero) all_->add(parts_.tallHero);
-    if (parts_.tallLayout) all_->add(parts_.tallLayout, 1);
     reshape();
     whenReshaped(this, [this] { reshape(); });
 }
 
 QWidget* KitListPage::makeSide() {
-    const bool onTop = parts_.heroOnTop;
     auto* side = column();
     QWidget* hero = holder(heroPlace_);
-    heroPlace_->insets(0, onTop ? 0 : 12, 0, onTop ? 16 : 0);
+    heroPlace_->insets(0, 12, 0, 0);
     setShown(hero, parts_.hero);
-    if (onTop) side->add(hero);
     for (size_t i = 0; i < parts_.sections.size(); ++i) {
         if (i > 0) side->space(16);
         side->add(parts_.sections[i]);
@@ -41,9 +37,7 @@ QWidget* KitListPage::makeSide() {
     parts_.filler ? side->add(parts_.filler, 1) : side->stretch();
     for (size_t i = 0; i < parts_.bottom.size(); ++i)
         side->space(i == 0 ? 16 : 12).add(parts_.bottom[i]);
-    if (!onTop) side->add(hero);
-    QWidget* content = holder(side);
-    return onTop && parts_.bottom.empty() ? new ScrollBox(content) : content;
+    return holder(&side->add(hero));
 }
 
 void KitListPage::setSideWanted(bool wanted) {
@@ -67,11 +61,7 @@ void KitListPage::reshape() {
     static_cast<Box*>(panel_->layout())->insets(isTall ? 0 : 22);
     all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     all_->gap(isTall ? 12 : 20);
-    const bool isReplaced = isTall && parts_.tallLayout;
-    if (parts_.hero) (isTall && !parts_.tallHero && !isReplaced ? all_ : heroPlace_)->add(parts_.hero);
-    if (parts_.tallHero) setShown(parts_.tallHero, isTall && !isReplaced);
-    if (parts_.tallLayout) setShown(parts_.tallLayout, isReplaced);
-    setShown(panel_, !isReplaced);
+    if (parts_.hero) (isTall ? all_ : heroPlace_)->add(parts_.hero);
     showSide();
 }
 

@@ -20,13 +20,9 @@ struct ListPageParts {
     /// Takes the rest of the side column's height.
     QWidget* filler = nullptr;
     std::vector<QWidget*> bottom = {};
-    /// The page's summary: at the end of the side column, or at its top.
+    /// The page's summary: at the end of the side column, and below the list on tall layouts.
     QWidget* hero = nullptr;
-    bool heroOnTop = false;
     bool narrowSide = false;
-    /// In place of the hero on tall layouts, and in place of everything.
-    QWidget* tallHero = nullptr;
-    QWidget* tallLayout = nullptr;
 };
 
 /// The list on a panel with a column of cards beside it; on tall layouts the list with its summary below.

@@ -73,6 +73,8 @@ NarrowRow narrowRow(const TableModel& model, const void* record, double width) {
         row.endWidth = std::min(row.endWidth, width * 0.55);
         row.textWidth = width - row.endWidth - space;
     }
+    const ListColumn& title = model.columns[size_t(row.title)];
+    if (title.cell && !title.action) row.indent = title.cell(record).indent * indentWidth;
     std::vector<Detail> details;
     for (int i = 0; i < int(model.columns.size()); ++i) {
         const ListColumn& column = model.columns[size_t(i)];
@@ -82,7 +84,7 @@ NarrowRow narrowRow(const TableModel& model, const void* record, double width) {
         const int leaves = column.giveWay ? 2000 + *column.giveWay : column.isNumeric() ? 0 : 1000;
         details.push_back({isNamed ? column.label + u' ' + text : text, leaves});
     }
-    while ((row.details = linesOf(details, *model.style, row.textWidth)).size() > mostLines) {
+    while ((row.details = linesOf(details, *model.style, row.textWidth - row.indent)).size() > mostLines) {
         auto leaving = details.begin();
         for (auto detail = details.begin(); detail != details.end(); ++detail) {
             if (detail->leaves >= leaving->leaves) leaving = detail;

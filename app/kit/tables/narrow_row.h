@@ -15,6 +15,8 @@ struct NarrowRow {
     /// Below a figure that says nothing alone.
     QString endLabel;
     double textWidth = 0;
+    /// Of the title and what stands below it, in rows that form a tree.
+    double indent = 0;
     QStringList details;
 };
 

@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/search_words.h"
 #include "app/core/usual_texts.h"
 #include "app/core/workers.h"
 #include "app/kit/buttons/icon_button.h"
@@ -16,7 +17,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/stage.h"
-#include "app/kit/tables/list_toolbar.h"
+#include "app/kit/tables/filter_summary.h"
 
 namespace zeq {
 
@@ -67,7 +68,7 @@ QObject* queryKeeperOf(const QWidget* widget) {
 RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     : QWidget(parent),
       list_(std::move(list)),
-      filters_(std::make_shared<ListFilterState>(list_.initialChoices)),
+      filters_(std::make_shared<ListFilterState>()),
       search_(new KitSearchField(list_.name + u"-search"_s, list_.searchHint)),
       summary_(new FilterSummary(list_.name, [this] { filters_->clearAllFilters(); })),
       table_(new DataTableView(list_.name, list_.columns, list_.rowKey)),
@@ -75,15 +76,15 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
       empty_(new KitEmptyState(list_.name + u"-empty"_s,
                                {list_.emptyText, list_.emptyMessage, list_.emptyIcon}, list_.emptyAction)),
       action_(this) {
-    std::vector<QWidget*> actions;
+    auto* toolbar = row();
+    toolbar->gap(16).add(search_, 1);
     if (!list_.newLabel.isEmpty()) {
         new_ = newRecordButton(list_.name + u"-new"_s, list_.newLabel);
         new_->whenPressed([this] { return openListRowPanel(nullptr); });
-        actions.push_back(new_);
+        toolbar->add(new_);
     }
     if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
-    auto* toolbar = new ListToolbar({.search = search_, .actions = actions});
-    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
+    search_->whenArrowDown([this] { table_->focusFirstRow(); });
     connect(search_, &KitTextField::submitted, this, [this] { openMatch(); });
     connect(search_, &KitTextField::textEdited, this, [this](const QString& text) { find(text); });
     takeCodes(this, [this](const QString& code) {
@@ -103,6 +104,7 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
         const auto sieve = [this](const RowList& rows) {
             return applyListFilters(*filters_, list_.columns, matching(rows));
         };
+        table_->beGrowing();
         grown_.emplace(list_.rows, list_.rowCount, sieve, [this] { takeGrown(); });
         filters_->watch(this, [this] { readAgain(); });
         connect(table_, &DataTableView::scrolled, this, [this] { grown_->reachTo(table_->rowsNeeded()); });
@@ -147,6 +149,8 @@ void RecordListPage::setRows(RowList rows, const QString& error) {
     // What a person reads beside the list stays, wherever its row goes.
     const void* selected = selected_.isEmpty() ? selectedRow() : nullptr;
     if (selected) selected_ = list_.rowKey(selected);
+    const void* before = list_.isDone ? rowWithKey(selected_) : nullptr;
+    const bool wasToDo = before && !list_.isDone(before);
     rows_ = std::move(rows);
     searched_.clear();
     detailed_.reset();
@@ -155,6 +159,8 @@ void RecordListPage::setRows(RowList rows, const QString& error) {
     showPlace(rows_.isEmpty(), error);
     search();
     showAdded();
+    const void* done = wasToDo ? rowWithKey(selected_) : nullptr;
+    if (done && list_.isDone(done)) goOn();
 }
 
 void RecordListPage::showPlace(bool isEmpty, const QString& error) {
@@ -230,13 +236,9 @@ Task<> RecordListPage::prepareSearch() {
 }
 
 RowList RecordListPage::matching(const RowList& rows) const {
-    const QString wanted = normalizedText(search_->text());
+    const SearchWords wanted(search_->text());
     if (wanted.isEmpty() || !list_.searchTexts) return rows;
-    return rows.kept([&](const void* row) {
-        return std::ranges::any_of(list_.searchTexts(row), [&](const QString& text) {
-            return text.contains(wanted, Qt::CaseInsensitive);
-        });
-    });
+    return rows.kept([&](const void* row) { return wanted.fitAny(list_.searchTexts(row)); });
 }
 
 void RecordListPage::search() {
@@ -244,11 +246,11 @@ void RecordListPage::search() {
         table_->setRows(matching(rows_), false);
         return readAgain();
     }
-    const QString wanted = normalizedText(search_->text());
+    const SearchWords wanted(search_->text(), Qt::CaseSensitive);
     if (wanted.isEmpty()) return table_->setRows(rows_);
     if (searched_.empty()) searched_ = searchedTexts(rows_, list_.searchTexts);
     size_t place = 0;
-    table_->setRows(rows_.kept([&](const void*) { return searched_[place++].contains(wanted); }));
+    table_->setRows(rows_.kept([&](const void*) { return wanted.fit(searched_[place++]); }));
 }
 
 void RecordListPage::find(const QString& text) {
@@ -261,6 +263,7 @@ void RecordListPage::find(const QString& text) {
 }
 
 void RecordListPage::openMatch() {
+    if (isChosen_ && searchText().isEmpty() && selectedRow()) return press(selected_);
     const RowList& shown = table_->shownRows();
     // A growing list still shows what it had: the right row may be yet to come.
     opensMatch_ = grown_ && !grown_->isComplete() && shown.size() < 2;
@@ -268,7 +271,7 @@ void RecordListPage::openMatch() {
     if (shown.size() == 1)
         press(list_.rowKey(shown[0]));
     else if (!shown.isEmpty())
-        table_->focusRow(list_.rowKey(shown[firstMatch()]));
+        table_->focusRow(list_.rowKey(shown[bestMatch_]));
 }
 
 // What is typed over the list is searched for.
@@ -288,6 +291,7 @@ bool RecordListPage::isNarrowed() const {
 }
 
 void RecordListPage::showResult() {
+    bestMatch_ = bestMatch();
     const std::optional<int> all = grown_ ? grown_->total() : rows_.size();
     summary_->set(table_->shownRows().size(), all, filters_->isActive(), !grown_ || grown_->isComplete());
     setShown(summary_, isNarrowed());
@@ -308,31 +312,31 @@ int RecordListPage::selectedPlace() const {
     const auto found =
         selected_.isEmpty() ? shown.end() : std::find_if(shown.begin(), shown.end(), isSelected);
     const bool isMeant = found != shown.end() && (isChosen_ || matchesItself(*found));
-    return isMeant ? int(found - shown.begin()) : firstMatch();
+    return isMeant ? int(found - shown.begin()) : bestMatch_;
 }
 
 bool RecordListPage::matchesItself(const void* row) const {
-    const QString wanted = normalizedText(search_->text());
-    if (wanted.isEmpty() || !list_.ownTexts) return true;
-    return list_.ownTexts(row).join(u'\n').contains(wanted, Qt::CaseInsensitive);
+    return !list_.ownTexts || SearchWords(search_->text()).fitAny(list_.ownTexts(row));
 }
 
-// Who types "кола" doesn't mean chocolate, which holds it.
-int RecordListPage::firstMatch() const {
-    const RowList& shown = table_->shownRows();
-    const QString wanted = normalizedText(search_->text());
+// Who types "кола" doesn't mean chocolate, which holds it, nor "Кола 2 л" where there is a plain one.
+int RecordListPage::bestMatch() const {
+    const SearchWords wanted(search_->text());
     if (wanted.isEmpty() || !list_.ownTexts) return 0;
-    const auto begins = [&](const void* row) {
-        return std::ranges::any_of(list_.ownTexts(row), [&](const QString& text) {
-            return text.startsWith(wanted, Qt::CaseInsensitive) ||
-                   text.contains(u' ' + wanted, Qt::CaseInsensitive);
-        });
-    };
-    auto match = std::find_if(shown.begin(), shown.end(), begins);
-    if (match == shown.end())
-        match =
-            std::find_if(shown.begin(), shown.end(), [this](const void* row) { return matchesItself(row); });
-    return match == shown.end() ? 0 : int(match - shown.begin());
+    const RowList& shown = table_->shownRows();
+    // A name that was typed out leaves fewer, a single letter nearly all.
+    const int count = std::min(shown.size(), 2'000);
+    int match = 0;
+    auto best = SearchWords::Fit::none;
+    for (int place = 0; place < count && best != SearchWords::Fit::whole; ++place) {
+        for (const QString& text : list_.ownTexts(shown[place])) {
+            const auto fit = wanted.fitOf(text);
+            if (fit >= best) continue;
+            best = fit;
+            match = place;
+        }
+    }
+    return match;
 }
 
 const void* RecordListPage::selectedRow() const {
@@ -372,6 +376,21 @@ void RecordListPage::press(const QString& key) {
         action_.run([this, row] { return openListRowPanel(row); }, list_.name);
 }
 
+QString RecordListPage::meantRow() const {
+    const RowList& shown = table_->shownRows();
+    return shown.isEmpty() ? QString() : list_.rowKey(shown[bestMatch_]);
+}
+
+void RecordListPage::goOn() {
+    const bool hasFocus = table_->isAncestorOf(QApplication::focusWidget());
+    selected_.clear();
+    isChosen_ = false;
+    table_->refreshNow();
+    const QString key = meantRow();
+    hasFocus ? void(table_->focusRow(key)) : table_->revealRow(key);
+    showSelected();
+}
+
 const void* RecordListPage::rowWithKey(const QString& key) const {
     const auto row =
         std::find_if(rows_.begin(), rows_.end(), [&](const void* each) { return list_.rowKey(each) == key; });
@@ -399,10 +418,14 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
         filters_->clearAllFilters();
         find({});
     }
-    if (!record) beforeAdding_ = kept;
+    if (!record) {
+        beforeAdding_ = kept;
+        addingEnds_.set(1s, [this] { beforeAdding_.reset(); });
+    }
     showAdded();
     showSelected();
-    if (!record || !table_->focusRow(key)) search_->setFocus(Qt::OtherFocusReason);
+    const bool goesOn = list_.isDone && selected_.isEmpty();
+    if (!record || !table_->focusRow(goesOn ? meantRow() : key)) search_->setFocus(Qt::OtherFocusReason);
 }
 
 void RecordListPage::showAdded() {
@@ -441,6 +464,7 @@ void RecordListPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     // Only the window was hidden.
     if (event->spontaneous()) return;
+    if (list_.isDone) goOn();
     if (std::exchange(wasShown_, true)) {
         // What is typed next is a new search, in all rows.
         filters_->clearAllFilters();

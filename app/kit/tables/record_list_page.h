@@ -48,11 +48,11 @@ struct RecordList {
     QString name;
     std::vector<ListColumn> columns;
     RowFunction<QString> rowKey;
-    /// A row is found when one of them contains what is searched. It reads nothing but the row: long lists
+    /// A row is found when one of them fits what is searched. It reads nothing but the row: long lists
     /// are prepared on another thread.
     RowFunction<QStringList> searchTexts;
-    /// Given: only these are the row's own, the others lead to rows below it. The first row that was found by
-    /// its own is marked.
+    /// Given: only these are the row's own, the others lead to rows below it. The row whose own fits best is
+    /// marked.
     RowFunction<QStringList> ownTexts = {};
     RecordOpener open;
     /// "Шинэ түвшин"; empty: records can't be added here.
@@ -68,7 +68,6 @@ struct RecordList {
     QString scanLabel = {};
     /// Between the search and the list.
     QWidget* notice = nullptr;
-    QMap<QString, QString> initialChoices = {};
     /// The selected record's details, beside the list. A first press then selects, a second one opens.
     RowFunction<std::vector<QWidget*>> details = {};
     /// Where records are looked at, not edited: the selected one's view, in place of details and opener.
@@ -87,6 +86,9 @@ struct RecordList {
     std::function<int()> rowCount = {};
     /// What to say when the filters alone leave nothing; without it, or empty: that nothing was found.
     std::function<QString(const ListFilterState& filters)> noMatchText = {};
+    /// Given: what is left to do stands first. Whoever has done a row, or comes back, goes on with the first
+    /// one.
+    RowFunction<bool> isDone = {};
     bool showsEdit = false;
     QString editLabel = QStringLiteral("Засах");
     /// Given: there is a banner beside the list, and this writes it. `selected`: a place in `shown`, or -1.
@@ -142,12 +144,16 @@ class RecordListPage : public QWidget {
     /// In the shown rows; -1: none.
     int selectedPlace() const;
     bool matchesItself(const void* row) const;
-    int firstMatch() const;
+    int bestMatch() const;
+    /// Its key; empty: nothing shows.
+    QString meantRow() const;
     const void* selectedRow() const;
     bool isTwoPane() const;
     const void* rowWithKey(const QString& key) const;
     void select(const QString& key);
     void press(const QString& key);
+    /// With the first row, where the list is worked off.
+    void goOn();
     /// Null: a new record.
     Task<> openListRowPanel(const void* record);
     Task<> openView(const void* record);
@@ -177,9 +183,13 @@ class RecordListPage : public QWidget {
     QString selected_;
     /// By the person, since the search is what it is: it counts whatever the search found it by.
     bool isChosen_ = false;
+    /// The place of the shown row that the search means.
+    int bestMatch_ = 0;
     QString opened_;
     /// The rows before a record was added; none: there is nothing to show.
     std::optional<RowList> beforeAdding_;
+    /// What comes later is somebody else's.
+    Alarm addingEnds_;
     /// Whose details show; none: they are out of date.
     std::optional<const void*> detailed_;
     std::optional<ScreenLayout> layout_;

@@ -64,6 +64,9 @@ struct TableModel {
     bool keepsOrder = false;
     /// False: more rows are still to come.
     bool isComplete = true;
+    /// The rows are those that were asked for, filters included: how many others there are, nobody has
+    /// counted.
+    bool grows = false;
     QString emptyText;
     /// Null: the table has no filters.
     std::shared_ptr<ListFilterState> filters;

@@ -17,7 +17,6 @@ namespace zeq {
 namespace {
 
 constexpr double cardRadius = 14;
-constexpr double indentWidth = 24;
 /// The content's distance from the edges in narrow rows.
 constexpr double narrowSide = 20;
 
@@ -394,6 +393,7 @@ void TableRows::paintNarrowRow(Canvas& canvas, const RowLook& look) const {
     paintCell(canvas, look, row.title, line, true, Qt::AlignLeft | Qt::AlignVCenter);
     line.setHeight(noteHeight);
     line.translate(0, title);
+    line.setLeft(line.left() + row.indent);
     for (const QString& text : row.details) {
         canvas.text(line, text, note);
         line.translate(0, noteHeight);

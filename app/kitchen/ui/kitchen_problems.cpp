@@ -60,8 +60,9 @@ void KitchenProblems::refresh() {
 
 bool KitchenProblems::concerns(const KitchenDispatchEntry& entry) const {
     if (!entry.isProblem()) return false;
-    // What a table's kitchen didn't get stays in the table's order; the others have no other place there.
-    if (source_ == everyTable)
+    // What a table's kitchen didn't get stays in the table's order; the others have no other place. They are
+    // told on the floor and at the counter: the same person may serve both.
+    if (source_ == everyTable || source_ == counterSource)
         return entry.outcome == KitchenOutcome::cancelNotPrinted || entry.source == counterSource;
     return entry.source == source_;
 }

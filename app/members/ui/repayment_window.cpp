@@ -39,6 +39,10 @@ class RepaymentForm : public QWidget {
         amount_->setAutofocus(true);
         addNumberPad(amount_, {.title = u"Төлөх дүн"_s, .isMoney = true});
         connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
+        // What waits for a phone is chosen, not met by an Enter.
+        const auto atTill = std::ranges::find_if(
+            methods_, [](const PaymentMethod& method) { return !isQrPayment(method.kind); });
+        if (atTill != methods_.end()) chosen_ = size_t(atTill - methods_.begin());
         makeFooter();
         auto* all = column(this);
         all->gap(12).add(makeMember()).space(4);

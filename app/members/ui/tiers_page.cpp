@@ -42,11 +42,7 @@ std::vector<ListColumn> columns() {
              .label = u"Гишүүд"_s,
              .cell = [](const TierRow& row) { return TextCell{groupedDigits(row.members)}; },
              .number = [](const TierRow& row) { return std::optional<double>(row.members); }},
-            {.key = u"state"_s,
-             .label = u"Төлөв"_s,
-             .cell = [](const TierRow& row) { return activeCell(row.tier.active); },
-             .filter = FilterKind::list,
-             .giveWay = 1}};
+            ListColumn::active([](const TierRow& row) { return row.tier.active; }, 1)};
 }
 
 }  // namespace

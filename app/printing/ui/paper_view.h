@@ -15,8 +15,8 @@ enum class PaperFit {
 class PaperView : public Control {
     Q_OBJECT
   public:
-    /// `wished`: of the view itself, in units.
-    PaperView(const QString& key, PaperFit fit, QSizeF wished, QWidget* parent = nullptr);
+    /// `wished`: of the view itself, in units; none: as its paper.
+    PaperView(const QString& key, PaperFit fit, QSizeF wished = {}, QWidget* parent = nullptr);
 
     void setFit(PaperFit fit);
     /// `others`: stock sizes whose outlines stand behind it.
@@ -25,7 +25,7 @@ class PaperView : public Control {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
-    QSizeF wishedSize() const override { return wished_; }
+    QSizeF wishedSize() const override { return wished_.isValid() ? wished_ : drawn().size; }
     QSizeF leastSize() const override { return {80, 60}; }
     std::optional<double> heightAt(double width) const override;
 

@@ -1,82 +1,63 @@
 #pragma once
 
-#include "app/kit/forms/unsaved.h"
-#include "app/kit/input/action.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/layout/keyed_rows.h"
 #include "app/printing/printer_form.h"
 #include "app/printing/ui/hardware_desk.h"
 
 namespace zeq {
 
-class Box;
-class KitButton;
 class KitDropdownField;
 class KitSegmentedChoice;
 class KitStepper;
-class KitTextField;
 class Label;
 class PrinterPreview;
 
 /// Adds a printer to this till, or changes or deletes one. What it prints is drawn beside the form; a test
 /// prints what was saved.
-class PrinterEditor : public QWidget {
+class PrinterEditor : public FormOf<PrinterForm> {
     Q_OBJECT
   public:
     /// `id` empty: a new printer. The preview stands beside the form, or below it.
     PrinterEditor(const HardwareDesk& desk, const QString& id, std::function<void()> close);
-    /// The buttons, which stand below the window's content.
-    QWidget* footer() const { return footer_; }
-    /// Closes the window; what was changed is asked about first. `next`: leads on from there.
-    Task<> leave(std::function<void()> next = {});
+
+  protected:
+    void saved() override;
 
   private:
-    QWidget* makeForm();
+    void makeForm();
     QWidget* makeConnection();
     QWidget* makeRollPart();
     QWidget* makeLabelPart();
-    QWidget* makeFooter();
+    void makeButtons();
 
-    /// Changes the form as a person wishes, and forgets what was wrong with it.
-    void edit(const std::function<void(PrinterForm&)>& change);
-    void refresh();
-    void refreshRole();
+    void showForm(const PrinterForm& form);
     /// For a kitchen's printer: the stations that lack one, as names to choose.
-    void refreshStations();
-    QStringList freeStations() const;
+    void showStations(const PrinterForm& form);
+    void showConnection(const PrinterForm& form);
+    void showPaper(const PrinterForm& form);
     QStringList stations() const;
-    void refreshConnection();
-    void refreshPaper();
-    void refreshButtons();
-    /// The window is called as the saved printer.
-    void refreshTitle();
 
-    void save();
+    std::optional<Refusal> save();
     void tellWithoutDishes();
+    /// `next` leads on from there.
+    Task<> leaveFor(std::function<void()> next);
     Task<> test();
-    Task<> remove();
     Task<> listPrinters();
-    const PrinterConfig* saved() const;
-    /// By a person, that aren't saved.
-    bool hasChanges() const;
+    /// As it is kept; null: it's a new one.
+    const PrinterConfig* printer() const;
 
     HardwareDesk desk_;
-    std::function<void()> close_;
-    PrinterForm form_;
-    std::optional<PrinterProblem> problem_;
-    /// By a person, since it was opened or saved.
-    bool isTouched_ = false;
-    Unsaved unsaved_{*this};
+    QString id_;
+    std::function<void()> next_;
     QStringList present_, offered_;
 
-    KitTextField* name_;
     QWidget* stations_;
     std::unique_ptr<KeyedRows<QWidget>> stationChips_;
     KitSegmentedChoice* role_;
     Label* roleReasons_[2];
     KitSegmentedChoice* connection_;
     KitDropdownField* systemPrinter_;
-    KitTextField* host_;
-    KitTextField* port_;
     QWidget* network_;
     QWidget* rollPart_;
     KitSegmentedChoice* width_;
@@ -86,7 +67,6 @@ class PrinterEditor : public QWidget {
     KitDropdownField* gap_;
     KitStepper* offsets_[2];
     PrinterPreview* preview_;
-    QWidget* footer_;
     KitButton* delete_;
     KitButton* test_;
     Flows flows_;

@@ -17,6 +17,12 @@ struct Guidance {
 
 Guidance guidanceFor(const PaymentListRow& payment) {
     const bool isRefund = payment.amount < Tugriks();
+    if (payment.standing == PaymentStanding::toReturn)
+        return {
+            u"Энэ мөнгөөр борлуулалт хийгдээгүй. Апп эсвэл терминалаасаа худалдан авагчид буцаан шилжүүлээд тэмдэглэнэ үү."_s};
+    if (payment.standing == PaymentStanding::waiting && payment.isWithoutSale)
+        return {
+            u"Захиалга нь өөрөөр төлөгдсөн эсвэл цуцлагдсан. Мөнгө орсныг шалгана уу: орсон бол худалдан авагчид буцаана."_s};
     if (payment.standing == PaymentStanding::waiting)
         return {
             isRefund
@@ -34,6 +40,7 @@ Guidance guidanceFor(const PaymentListRow& payment) {
 Tone toneOf(PaymentStanding standing) {
     switch (standing) {
         case PaymentStanding::waiting:
+        case PaymentStanding::toReturn:
             return Tone::care;
         case PaymentStanding::declined:
             return Tone::problem;
@@ -60,7 +67,9 @@ void PaymentDetail::setPayment(const PaymentListRow& payment) {
     const QString standing = labelOf(payment.standing);
     amount_->setTitle(standing);
     amount_->setFigure({.value = formatMoney(payment.amount), .key = u"payment-amount-value"_s});
-    setShown(check_, payment.standing == PaymentStanding::waiting && payment.request);
+    const bool isToReturn = payment.standing == PaymentStanding::toReturn;
+    setShown(check_, payment.request && (isToReturn || payment.standing == PaymentStanding::waiting));
+    check_->setLabel(isToReturn ? u"Буцаан шилжүүлэх"_s : u"Төлөв шалгах"_s);
     const bool isLone = payment.reference == u"—";
     head_->setContent({.title = isLone ? payment.method : payment.method + u" · "_s + payment.reference,
                        .subtitle = formatSlashDateTime(payment.time),
@@ -89,9 +98,12 @@ void PaymentDetail::setPayment(const PaymentListRow& payment) {
 
 Task<> PaymentDetail::check() {
     const PaymentRequest request = co_await askAboutPayment(this, host_, *payment_.request);
+    const bool isConfirmed = request.state == PaymentRequestState::confirmed;
     const bool isRefund = request.purpose == PaymentPurpose::refund;
-    if (request.state == PaymentRequestState::confirmed)
-        showNotice(this, isRefund ? u"Мөнгийг буцаан шилжүүлсэн."_s : u"Төлбөр баталгаажлаа."_s);
+    if (request.state == PaymentRequestState::returned || (isConfirmed && isRefund))
+        showNotice(this, u"Мөнгийг буцаан шилжүүлсэн."_s);
+    else if (isConfirmed && !isWithoutSale(host_, request))
+        showNotice(this, u"Төлбөр баталгаажлаа."_s);
 }
 
 }  // namespace zeq

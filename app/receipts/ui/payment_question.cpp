@@ -1,5 +1,7 @@
 #include "app/receipts/ui/payment_question.h"
 
+#include "app/core/day_text.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
@@ -18,7 +20,8 @@ struct PaymentWords {
     QString advice;
     QString done;
     /// Empty: it can only be done or wait.
-    QString given_up;
+    QString givenUp = {};
+    QString later = u"Дараа"_s;
 };
 
 /// It has come, and no sale needs it.
@@ -26,22 +29,21 @@ bool isSpare(const PaymentRequest& request) {
     return request.purpose == PaymentPurpose::sale && request.state == PaymentRequestState::confirmed;
 }
 
-PaymentWords wordsFor(const PaymentRequest& request) {
+PaymentWords wordsFor(const Host& host, const PaymentRequest& request) {
     if (request.purpose == PaymentPurpose::refund || isSpare(request)) {
         return {
             request.methodName + u" буцаалт"_s,
             u"Энэ дүнг апп эсвэл терминалаасаа худалдан авагчид буцаан шилжүүлээд «Шилжүүлсэн» дарна уу. Кассаас бэлэн мөнгө бүү өг."_s,
             u"Шилжүүлсэн"_s, isSpare(request) ? u"Ороогүй"_s : QString()};
     }
-    return {request.methodName + u" төлбөр"_s,
-            u"Дэлгүүрийн утас эсвэл терминал дээр мөнгө орсныг шалгана уу."_s, u"Мөнгө орсон"_s,
-            u"Ороогүй"_s};
+    const QString advice =
+        isWithoutSale(host, request)
+            ? u"Захиалга нь өөрөөр төлөгдсөн эсвэл цуцлагдсан. Дэлгүүрийн утас эсвэл терминал дээр энэ мөнгө орсныг шалгана уу: орсон бол худалдан авагчид буцаана."_s
+            : u"Дэлгүүрийн утас эсвэл терминал дээр мөнгө орсныг шалгана уу."_s;
+    return {request.methodName + u" төлбөр"_s, advice, u"Мөнгө орсон"_s, u"Ороогүй"_s};
 }
 
-}  // namespace
-
-Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request) {
-    const PaymentWords words = wordsFor(request);
+Task<std::optional<bool>> askWhetherDone(const QWidget* from, PaymentRequest request, PaymentWords words) {
     const auto build = [&](const Answer<bool>& answer) -> QWidget* {
         const auto button = [](const QString& key, const QString& label, KitButtonTone tone,
                                std::function<void()> work) {
@@ -56,13 +58,13 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
         auto* body = column();
         body->gap(10).add(amount).add(
             paragraph(words.advice, {.size = 15, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter));
-        if (now() - request.startedAt > 1min)
-            body->add(
-                paragraph(u"Эхэлсэн "_s + clockText(request.startedAt), {.size = 13}, Qt::AlignHCenter));
-        QList<QWidget*> actions{button(u"payment-request-later"_s, u"Дараа"_s, KitButtonTone::secondary,
+        // Two may be of the same amount.
+        if (now() - request.startedAt > 1min || !request.detail.isEmpty())
+            body->add(paragraph(originOf(request), {.size = 13}, Qt::AlignHCenter));
+        QList<QWidget*> actions{button(u"payment-request-later"_s, words.later, KitButtonTone::secondary,
                                        [answer] { answer.dismiss(); })};
-        if (!words.given_up.isEmpty())
-            actions += button(u"payment-request-no"_s, words.given_up, KitButtonTone::secondary,
+        if (!words.givenUp.isEmpty())
+            actions += button(u"payment-request-no"_s, words.givenUp, KitButtonTone::secondary,
                               [answer] { answer(false); });
         auto* yes =
             button(u"payment-request-yes"_s, words.done, KitButtonTone::primary, [answer] { answer(true); });
@@ -75,9 +77,34 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
         return frame;
     };
     const OverlayOptions options{.name = words.title, .width = 480, .dismissible = false};
-    const auto done = co_await showAppDialog<bool>(from, build, options);
-    if (!isSpare(request)) co_return host.write(CheckPaymentRequestChange{{}, request.reference, done});
-    if (done) request = host.write(NoteMoneySentBackChange{{}, request.reference, *done});
+    co_return co_await showAppDialog<bool>(from, build, options);
+}
+
+}  // namespace
+
+bool isWithoutSale(const Host& host, const PaymentRequest& request) {
+    const std::vector<PaymentRequest>& without = *host.answer(MoneyWithoutSaleQuery{});
+    return std::ranges::find(without, request.reference, &PaymentRequest::reference) != without.end();
+}
+
+QString originOf(const PaymentRequest& request) {
+    const QString kind = request.detail.isEmpty()                       ? QString()
+                         : request.purpose == PaymentPurpose::refund    ? u"Буцаалт "_s
+                         : request.purpose == PaymentPurpose::repayment ? u"Кредит төлөлт "_s
+                                                                        : u"Баримт №"_s;
+    return withDots({kind + request.detail, formatSlashDateTime(request.startedAt)});
+}
+
+Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request) {
+    const bool wasWithoutSale = isWithoutSale(host, request);
+    const auto done = co_await askWhetherDone(from, request, wordsFor(host, request));
+    if (isSpare(request)) {
+        if (done) request = host.write(NoteMoneySentBackChange{{}, request.reference, *done});
+        co_return request;
+    }
+    request = host.write(CheckPaymentRequestChange{{}, request.reference, done});
+    // Whoever has seen it there can send it back at once.
+    if (wasWithoutSale && isSpare(request)) co_return co_await askAboutPayment(from, host, request);
     co_return request;
 }
 
@@ -104,8 +131,13 @@ Task<bool> takeByPhone(const QWidget* from, const Host& host, PaymentMethod meth
     if (!request) request = host.write(TakePaymentChange{{}, method, missing});
     // Whenever the money comes, it finds its order.
     editOrder(order, addMoneyRequest, request->reference);
-    const PaymentRequest seen = co_await askAboutPayment(from, host, *request);
-    if (seen.state == PaymentRequestState::confirmed) co_return true;
+    // It may come later, whatever the cashier thinks of it now: only who looks afterwards can close it.
+    PaymentWords words = wordsFor(host, *request);
+    words.later = std::exchange(words.givenUp, {});
+    const auto done = co_await askWhetherDone(from, *request, std::move(words));
+    if (host.write(CheckPaymentRequestChange{{}, request->reference, done}).state ==
+        PaymentRequestState::confirmed)
+        co_return true;
     showNotice(from, method.name + u": төлбөр баталгаажаагүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s,
                {.isError = true});
     co_return false;

@@ -6,6 +6,11 @@ class QWidget;
 
 namespace zeq {
 
+/// Whether no order needs what was asked for, or has come.
+bool isWithoutSale(const Host& host, const PaymentRequest& request);
+/// "Буцаалт RT-0003 · 2026/12/31 09:05"
+QString originOf(const PaymentRequest& request);
+
 /// Has a person look whether the money of this request has come, or gone; or send back what has come and no
 /// sale needs. As it stands afterwards: still waiting when they can't tell yet.
 Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request);

@@ -56,6 +56,7 @@ PaymentsPage::PaymentsPage(const Host& host, QWidget* parent)
     refresh_.watch(host.answer(SaleCountQuery{}));
     refresh_.watch(host.answer(ReturnCountQuery{}));
     refresh_.watch(host.answer(PaymentChangesQuery{}));
+    refresh_.watch(host.answer(MoneyWithoutSaleQuery{}));
     refresh_.ask();
 }
 
@@ -68,6 +69,7 @@ RecordList PaymentsPage::makeList() {
                             return QStringList{row.reference, row.method,
                                                row.request ? row.request->reference : QString()};
                         }};
+    list.intro = u"Энэ касс"_s;
     list.emptyText = u"Төлбөр алга."_s;
     list.emptyMessage = u"Касс дээр авсан төлбөр энд жагсана."_s;
     list.emptyIcon = KitIconName::payment;
@@ -75,7 +77,6 @@ RecordList PaymentsPage::makeList() {
     list.rows = [this](const PaymentListRow* last, const RowsWanted& wanted) {
         return rowsBehind(last, wanted);
     };
-    list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };
     list.noMatchText = [](const ListFilterState& filters) {
         return filters.selectedValue(u"state"_s) == wireText(PaymentStanding::waiting)
                    ? u"Шалгах төлбөр алга."_s
@@ -94,9 +95,11 @@ RecordList PaymentsPage::makeList() {
 
 std::vector<PaymentListRow> PaymentsPage::rowsBehind(const PaymentListRow* last,
                                                      const RowsWanted& wanted) const {
-    PaymentsWanted part{.length = wanted.length};
+    PaymentsWanted part{.length = wanted.length, .search = wanted.search};
     if (last) part.behind = last->portionEnd;
-    part.onlyWaiting = wanted.filters.selectedValue(u"state"_s) == wireText(PaymentStanding::waiting);
+    const auto standing = wanted.filters.selectedValue(u"state"_s);
+    part.onlyOpen =
+        standing == wireText(PaymentStanding::waiting) || standing == wireText(PaymentStanding::toReturn);
     part.days = wanted.filters.selectionFor(u"date"_s);
     return host_.answer(PaymentListQuery{{}, part});
 }

@@ -123,6 +123,7 @@ RecordList ReceiptsPage::makeList() {
                     .columns = columnsOf(host_),
                     .rowKey = [](const KeptSaleRow& row) { return row.sale.id; },
                     .searchTexts = [](const KeptSaleRow& row) { return searchTextsOf(row); }};
+    list.intro = u"Энэ касс"_s;
     list.ownTexts = [](const KeptSaleRow& row) { return QStringList{row.sale.number}; };
     list.emptyText = u"Борлуулалт алга."_s;
     list.emptyMessage = u"Касс дээр хийсэн борлуулалт энд жагсана."_s;

@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/notices.h"
 
 namespace zeq {
@@ -10,9 +11,11 @@ namespace zeq {
 ReturnNotices::ReturnNotices(const Host& host, QWidget* screen)
     : QObject(screen),
       resumed_(host.answer(ResumedReturnsState{})),
+      corrections_(host.answer(UntoldCorrectionsState{})),
       screen_(screen),
       refresh_(screen, [this] { tell(); }) {
     refresh_.watch(resumed_);
+    refresh_.watch(corrections_);
     refresh_.ask();
 }
 
@@ -25,6 +28,10 @@ void ReturnNotices::tell() {
                        record.number, refundsText(record)),
                    {.persistent = true, .key = u"return-"_s + record.id});
     }
+    const QStringList problems = *corrections_;
+    corrections_.set({});
+    for (const QString& problem : problems)
+        showNotice(screen_, problem, {.isError = true, .persistent = true});
 }
 
 }  // namespace zeq

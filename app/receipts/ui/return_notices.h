@@ -4,8 +4,8 @@
 
 namespace zeq {
 
-/// Tells whoever works at the till which returns went on by themselves, and what money is to be handed out.
-/// It lives as long as the screen.
+/// Tells whoever works at the till which returns went on by themselves, what money is to be handed out, and
+/// which corrected receipts nobody has got. It lives as long as the screen.
 class ReturnNotices : public QObject {
     Q_OBJECT
   public:
@@ -15,6 +15,7 @@ class ReturnNotices : public QObject {
     void tell();
 
     Observable<std::vector<SaleReturnRecord>>& resumed_;
+    Observable<QStringList>& corrections_;
     QWidget* screen_;
     Refresh refresh_;
 };

@@ -1,6 +1,7 @@
 #include "app/receipts/ui/returns_page.h"
 
 #include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kit/layout/box.h"
 #include "app/receipts/ui/record_columns.h"
 #include "app/receipts/ui/return_detail.h"
@@ -70,7 +71,13 @@ RecordList ReturnsPage::makeList() {
     RecordList list{.name = u"returns"_s,
                     .columns = columnsOf(host_),
                     .rowKey = [](const SaleReturnRecord& row) { return row.id; },
-                    .searchTexts = [](const SaleReturnRecord& row) { return textsOf(row); }};
+                    .searchTexts =
+                        [this](const SaleReturnRecord& row) {
+                            QStringList texts = textsOf(row);
+                            if (codeSales_.contains(row.saleId)) texts << code_;
+                            return texts;
+                        }};
+    list.intro = u"Энэ касс"_s;
     list.open = [this](const SaleReturnRecord*) { return pickSaleToReturn(this, host_); };
     list.newLabel = u"Шинэ буцаалт"_s;
     list.emptyText = u"Буцаалт алга."_s;
@@ -94,11 +101,23 @@ RecordList ReturnsPage::makeList() {
 }
 
 std::vector<SaleReturnRecord> ReturnsPage::returnsBehind(const SaleReturnRecord* last,
-                                                         const RowsWanted& wanted) const {
+                                                         const RowsWanted& wanted) {
+    constexpr int receiptIdLength = 33;
+    if (wanted.search.size() >= receiptIdLength)
+        return last ? std::vector<SaleReturnRecord>() : returnsOfReceipt(wanted.search);
     ReturnsWanted part{.length = wanted.length};
     if (last) part.behind = {last->completedAt, last->number};
     part.days = wanted.filters.selectionFor(u"date"_s);
     return host_.answer(ReturnsQuery{{}, part});
+}
+
+std::vector<SaleReturnRecord> ReturnsPage::returnsOfReceipt(const QString& code) {
+    code_ = code;
+    codeSales_ = host_.answer(SalesWithReceiptQuery{{}, code}).value_or(QStringList());
+    std::vector<SaleReturnRecord> found;
+    for (const QString& sale : codeSales_)
+        std::ranges::move(host_.answer(ReturnsOfSaleQuery{{}, sale}), std::back_inserter(found));
+    return found;
 }
 
 }  // namespace zeq

@@ -13,9 +13,15 @@ class ReturnsPage : public QWidget {
 
   private:
     RecordList makeList();
-    std::vector<SaleReturnRecord> returnsBehind(const SaleReturnRecord* last, const RowsWanted& wanted) const;
+    std::vector<SaleReturnRecord> returnsBehind(const SaleReturnRecord* last, const RowsWanted& wanted);
+
+    /// What came back of the sale whose receipt is searched for by its code or its number.
+    std::vector<SaleReturnRecord> returnsOfReceipt(const QString& code);
 
     const Host& host_;
+    /// The code that was searched for last, and its sales.
+    QString code_;
+    QStringList codeSales_;
     RecordListPage* list_;
     Refresh refresh_;
 };

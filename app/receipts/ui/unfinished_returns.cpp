@@ -32,6 +32,8 @@ QString textOf(ReturnProgress progress, bool canAskAgain) {
     return u"Юу ч өөрчлөгдөөгүй, мөнгө буцаагдаагүй. Худалдан авагч бараагаа авч үлдсэн бол цуцална."_s;
 }
 
+}  // namespace
+
 class UnfinishedEntry : public QWidget {
   public:
     UnfinishedEntry(const Host& host, std::function<void(const QString&)> finish) : host_(host) {
@@ -96,12 +98,11 @@ class UnfinishedEntry : public QWidget {
     KitButton *check_, *finish_, *giveUp_;
 };
 
-}  // namespace
-
 UnfinishedReturns::UnfinishedReturns(const Host& host, QWidget* parent)
-    : QWidget(parent), host_(host), entries_(column()), refresh_(this, [this] { refresh(); }) {
-    entries_->gap(12);
-    column(this)->gap(10).add(paragraph(u"Дуусаагүй буцаалт"_s, {.size = 14})).add(entries_);
+    : QWidget(parent), host_(host), refresh_(this, [this] { refresh(); }) {
+    Box* entries = &column()->gap(12);
+    entries_ = std::make_unique<KeyedRows<UnfinishedEntry>>(entries);
+    column(this)->gap(10).add(paragraph(u"Дуусаагүй буцаалт"_s, {.size = 14})).add(entries);
     refresh_.watch(host.answer(UnfinishedReturnsQuery{}));
     refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
@@ -111,14 +112,16 @@ UnfinishedReturns::UnfinishedReturns(const Host& host, QWidget* parent)
 void UnfinishedReturns::refresh() {
     const std::vector<UnfinishedReturn>& unfinished = *host_.answer(UnfinishedReturnsQuery{});
     setShown(this, !unfinished.empty());
-    while (entries_->count() > int(unfinished.size()))
-        delete entries_->takeAt(entries_->count() - 1)->widget();
-    while (entries_->count() < int(unfinished.size()))
-        entries_->add(new UnfinishedEntry(host_, [this](const QString& id) {
+    QStringList ids;
+    for (const UnfinishedReturn& each : unfinished)
+        ids << each.record.id;
+    entries_->set(ids, [this](const QString&) {
+        return new UnfinishedEntry(host_, [this](const QString& id) {
             flows_.start(finishReturn(this, host_, id), u"finish a return"_s);
-        }));
-    for (size_t i = 0; i < unfinished.size(); ++i)
-        static_cast<UnfinishedEntry*>(entries_->itemAt(int(i))->widget())->show(unfinished[i]);
+        });
+    });
+    for (const UnfinishedReturn& each : unfinished)
+        entries_->at(each.record.id)->show(each);
 }
 
 }  // namespace zeq

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <QWidget>
-
+#include "app/kit/layout/keyed_rows.h"
 #include "app/receipts/returns.h"
 
 namespace zeq {
 
-class Box;
+class UnfinishedEntry;
 
 /// The returns that haven't ended: how far each has got, and every way on from there.
 class UnfinishedReturns : public QWidget {
@@ -18,7 +17,7 @@ class UnfinishedReturns : public QWidget {
     void refresh();
 
     const Host& host_;
-    Box* entries_;
+    std::unique_ptr<KeyedRows<UnfinishedEntry>> entries_;
     Refresh refresh_;
     /// An entry goes with its return, before the money has been given.
     Flows flows_;

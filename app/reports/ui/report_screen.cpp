@@ -133,6 +133,11 @@ void ReportScreen::makeFilters(Tab& tab) {
 
 void ReportScreen::refreshFilters(Tab& tab) {
     const auto filters = filtersOf(reports_, *tab.definition);
+    // Its right was taken meanwhile: the field of the branches stands first.
+    if (filters.size() < tab.filters.size()) {
+        delete tab.filters.front();
+        tab.filters.erase(tab.filters.begin());
+    }
     // The first other branch may have come since: the next opening has its field.
     if (filters.size() != tab.filters.size()) return;
     for (size_t i = 0; i < filters.size(); ++i) {

@@ -4,7 +4,6 @@
 #include "app/checkout/checkout.h"
 #include "app/checkout/receipt_summary.h"
 #include "app/checkout/ui/sale_cover.h"
-#include "app/checkout/ui/take_goods.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/summary_footer.h"
@@ -74,7 +73,7 @@ class LatePrint : public QObject {
     LocalReceipt sale_;
 };
 
-Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
+Task<> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     // A way to pay that was refused a moment ago is over.
     showNotice(screen, {});
     const PaidSale sale = paidSaleOf(host, receipt);
@@ -82,11 +81,10 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const PaperRoll roll = printer ? printer->roll : PaperRoll();
     const auto print = std::make_shared<SaleReceiptPrint>(host);
     print->show(receipt, sale.sheet.record);
-    const auto build = [&](const Answer<QString>& answer) {
-        auto* panel =
-            new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
+    const auto build = [&](const Answer<Done>& answer) {
+        auto* panel = new PaidSalePanel(sale, host, roll, print, [answer] { answer.dismiss(); });
         new LatePrint(screen, panel, print, host, receipt);
-        return KitPanelWindow::Content{panel, footerOf(receipt, *print, [answer] { answer(QString()); })};
+        return KitPanelWindow::Content{panel, footerOf(receipt, *print, [answer] { answer.dismiss(); })};
     };
     const PanelWindow window{.key = u"sale-result"_s,
                              .head = {.title = u"Борлуулалт дууслаа"_s,
@@ -94,9 +92,8 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
                                       .closeKey = u"sale-close"_s},
                              .width = 1000,
                              .bodyScrollsItself = true};
-    const auto code = co_await showPanelWindow<QString>(screen, window, build);
+    co_await showPanelWindow<Done>(screen, window, build);
     startNextSale(host);
-    co_return code.value_or(QString());
 }
 
 void giveDepositRest(const QWidget* screen, const Host& host, const LocalReceipt& sale) {
@@ -136,8 +133,7 @@ Task<LocalReceipt> numberSale(const QWidget* screen, Host& host, LocalReceipt re
 
 Task<> goOnAfterSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     giveDepositRest(screen, host, receipt);
-    const QString code = co_await showPaidSale(screen, host, std::move(receipt));
-    if (!code.isEmpty()) co_await takeCode(screen, host, code);
+    co_await showPaidSale(screen, host, std::move(receipt));
 }
 
 }  // namespace zeq

@@ -62,18 +62,24 @@ void CartLineTile::addField(const QString& key, ItemUnit unit) {
     field_->input()->setAccessibleName(isCounted ? u"Тоо ширхэг"_s : u"Жин"_s);
     field_->input()->installEventFilter(this);
     connect(field_, &KitTextField::textEdited, this, &CartLineTile::takeTyped);
+    connect(field_, &FieldFrame::errorChanged, this, [this] {
+        RowContent now = content();
+        now.status = status();
+        setContent(std::move(now));
+    });
     // Whoever typed nothing that can be sold stays to type it again.
     connect(field_, &KitTextField::submitted, this, [this] {
-        showProblem(actions_.quantityProblem(productId_, field_->text()));
-        if (problem_.isEmpty() && actions_.work().refocus) actions_.work().refocus();
+        field_->setError(actions_.quantityProblem(productId_, field_->text()));
+        if (field_->error().isEmpty() && actions_.work().refocus) actions_.work().refocus();
     });
     // Its own wish is a form's width.
     for (QWidget* part : std::initializer_list<QWidget*>{less_, holder(&row()->add(field_)), more_})
         addTrailing(part);
-    whenReshaped(this, [this, isCounted] {
+    whenReshaped(this, [this] {
         const Look& look = this->look();
-        // The name needs the room more; long numbers shrink.
-        field_->setFixedWidth(look.px((isCounted ? 64 : 84) * std::min(look.textScale, 1.2)));
+        // The name needs the room more; long numbers shrink. A finger that goes down the lines finds "−" in
+        // one place, weighed or not.
+        field_->setFixedWidth(look.px(84 * std::min(look.textScale, 1.2)));
         const bool hasRoom = look.units(double(width())) >= 400 * look.textScale;
         setShown(less_, hasRoom);
         setShown(more_, hasRoom);
@@ -86,7 +92,8 @@ bool CartLineTile::eventFilter(QObject* object, QEvent* event) {
         if (event->type() == QEvent::FocusIn) actions_.choose(productId_);
         if (event->type() == QEvent::FocusOut && shown_) {
             field_->setText(formatThousandths(*shown_));
-            showProblem({});
+            field_->setSlip({});
+            field_->setError({});
         }
     }
     return RowTile::eventFilter(object, event);
@@ -96,16 +103,12 @@ void CartLineTile::takeTyped(const QString& text) {
     const QString problem = actions_.quantityProblem(productId_, text);
     // "0." isn't a weight yet.
     const bool isBegun = text.isEmpty() || (isWeighed_ && text.toDouble() == 0);
-    showProblem(isBegun ? QString() : problem);
+    field_->setError(isBegun ? QString() : problem);
     if (problem.isEmpty()) actions_.type(productId_, text);
 }
 
-void CartLineTile::showProblem(const QString& problem) {
-    if (!field_ || std::exchange(problem_, problem) == problem) return;
-    field_->setError(problem);
-    RowContent now = content();
-    now.status = problem.isEmpty() ? status_ : problem;
-    setContent(std::move(now));
+QString CartLineTile::status() const {
+    return field_ && !field_->error().isEmpty() ? field_->error() : status_;
 }
 
 void CartLineTile::showTyped(Thousandths quantity) {
@@ -178,7 +181,7 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     const bool isWeighing = line.weighing != Weighing::done;
     status_ = isWeighing ? weighingText(scale) : unsentText(line, facts);
     if (status_.isEmpty() && actions_.work().lineStatus) status_ = actions_.work().lineStatus(line.product);
-    const QString status = problem_.isEmpty() ? status_ : problem_;
+    const QString status = this->status();
     const QString amount = formatMoney(priced.amount);
     // Most lines stay as they are: they needn't be measured again.
     const RowContent& now = content();

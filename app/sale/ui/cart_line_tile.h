@@ -34,7 +34,8 @@ class CartLineTile : public RowTile {
     void addField(const QString& key, ItemUnit unit);
     void showTyped(Thousandths quantity);
     void takeTyped(const QString& text);
-    void showProblem(const QString& problem);
+    /// Why the typed quantity isn't taken, else what the line waits for.
+    QString status() const;
     void unfold();
     void run(Task<> (CartActions::*action)(QString));
     void more();
@@ -54,8 +55,6 @@ class CartLineTile : public RowTile {
     KitIconButton* more_ = nullptr;
     /// What it waits for.
     QString status_;
-    /// Why the typed quantity isn't taken; empty: it is.
-    QString problem_;
     /// Null: they stand elsewhere.
     LineTools* tools_ = nullptr;
     bool unfolds_ = false;

@@ -36,12 +36,12 @@ CartPad::CartPad(CartActions& actions)
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
 }
 
-// A quantity that was scanned, or made by other buttons meanwhile, is an old one.
+// A quantity that was scanned, made by other buttons meanwhile, or typed a while ago, is an old one.
 void CartPad::follow(const OrderLine* line) {
     const QString stands = line ? formatThousandths(line->quantity) : QString();
     // The 1 of 12 was refused where the kitchen has 3: the 2 follows soon, or never.
     const bool isBegun = stands == stood_ && now() - typedAt_ < 2s;
-    if (entry_.text != stands && !isBegun) entry_.read(stands);
+    if (!isBegun) entry_.read(stands);
 }
 
 void CartPad::edit(const std::function<void()>& change) {

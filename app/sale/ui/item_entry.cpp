@@ -50,6 +50,8 @@ void ItemEntry::lookUp(const QString& code) {
         return showNotice(screen_, u"Барааны жагсаалтыг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s,
                           {.isError = true});
     }
+    // Both codes stand on the bottle.
+    if (takeStamp(screen_, host_, code)) return void(search_.take());
     search_.setUnknownCode(code);
     if (search_.mayAddItem()) action_.run([this, code] { return offerFromLibrary(code); });
 }

@@ -1,6 +1,7 @@
 #include "app/sale/ui/paid_sale_panel.h"
 
 #include "app/checkout/receipt_summary.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/brand/brand_marks.h"
@@ -59,17 +60,26 @@ PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt) {
     return {host.answer(sheet), isUnfiled || !isTaxed, host.answer(PapersAreMarkedQuery{})};
 }
 
-PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
-                             std::shared_ptr<SaleReceiptPrint> print, std::function<void(QString)> done)
+PaidSalePanel::PaidSalePanel(const PaidSale& sale, Host& host, const PaperRoll& roll,
+                             std::shared_ptr<SaleReceiptPrint> print, std::function<void()> done)
     : print_(std::move(print)),
       done_(std::move(done)),
       printing_(new RowTile(u"sale-print-status"_s, rowStyles::list, {})),
       again_(new KitIconButton(u"sale-print-again"_s, KitIconName::print, u"Дахин хэвлэх"_s,
                                KitIconButtonStyle::tonal, 48)),
       refresh_(this, [this] { showPrinting(); }) {
+    setObjectName(u"sale-result-focus"_s);
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
         bindKey(this, key, [this] { submit(); });
-    takeCodes(this, done_);
+    takeCodes(this, [this, &host](const QString& code) {
+        keepForNext(this, host, code);
+        done_();
+    });
+    whenTyped([this, &host](const QKeyEvent& key) {
+        const bool isKept = keepForNext(this, host, key);
+        if (isKept) done_();
+        return isKept;
+    });
     again_->setFocusPolicy(Qt::NoFocus);
     again_->whenPressed([this] { print_->printAgain(); });
     printing_->addTrailing(again_);
@@ -114,6 +124,14 @@ QWidget* PaidSalePanel::makeHead(const PaidSale& sale) {
     if (sale.hasNoTaxReceipt)
         line->add(kitBadge(u"Татварын баримт биш"_s, Tone::care, u"sale-not-tax-receipt"_s), 0,
                   Qt::AlignVCenter);
+    // What the guest is called by, not what the shop keeps the sale by.
+    if (const QString& call = sale.sheet.receipt.callNumber; !call.isEmpty()) {
+        auto* caption = new Label(u"Захиалгын дугаар"_s, {.size = 14, .colour = &SurfaceTheme::inkMuted});
+        auto* figure = new Label(call, {.size = 32, .weight = TextWeight::heavy, .tabular = true});
+        figure->setObjectName(u"sale-call-number"_s);
+        line->add(holder(&column()->add(caption, 0, Qt::AlignRight).add(figure, 0, Qt::AlignRight)), 0,
+                  Qt::AlignVCenter);
+    }
     auto* card = new KitCard;
     column(card)->insets(16, 12).add(line);
     return card;
@@ -145,7 +163,7 @@ void PaidSalePanel::resizeEvent(QResizeEvent* event) {
 
 // A receipt that didn't print isn't passed over.
 void PaidSalePanel::submit() {
-    print_->hasFailed() ? again_->press() : done_({});
+    print_->hasFailed() ? again_->press() : done_();
 }
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/core/clock.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/early_keys.h"
 #include "app/printing/sale_receipt_print.h"
 
 class QBoxLayout;
@@ -21,13 +22,12 @@ struct PaidSale {
 };
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
 
-/// The paid sale with its receipt and how that prints; A scanned code goes to
-/// `done`, Enter gives an empty one.
-class PaidSalePanel : public QWidget {
+/// The paid sale with its receipt and how that prints. Whoever scans or types goes on with the next one.
+class PaidSalePanel : public KeyKeeper {
     Q_OBJECT
   public:
-    PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::shared_ptr<SaleReceiptPrint> print,
-                  std::function<void(QString code)> done);
+    PaidSalePanel(const PaidSale& sale, Host& host, const PaperRoll& roll,
+                  std::shared_ptr<SaleReceiptPrint> print, std::function<void()> done);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -38,7 +38,7 @@ class PaidSalePanel : public QWidget {
     void submit();
 
     std::shared_ptr<SaleReceiptPrint> print_;
-    std::function<void(QString)> done_;
+    std::function<void()> done_;
     QBoxLayout* halves_;
     RowTile* printing_;
     KitIconButton* again_;

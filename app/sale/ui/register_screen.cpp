@@ -236,6 +236,11 @@ bool RegisterScreen::event(QEvent* event) {
 
 void RegisterScreen::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
+    // Somebody has put it into the catalogue meanwhile, and its customer still waits.
+    const QString& code = search_->unknownCode();
+    const Product* found =
+        code.isEmpty() ? nullptr : soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    if (found) entry_.add(Product(*found));
     refocus();
 }
 

@@ -34,24 +34,16 @@ void HubCard::setEntry(const HubEntry& entry, int place) {
     place_ = place;
     setAccessibleName(title_);
     setAccessibleDescription(subtitle_);
-    setBlocked(entry.lockedReason);
     whenPressed(entry.open);
     update();
 }
 
-const Shadows* HubCard::shadows() const {
-    return blockedReason().isEmpty() ? &look().surface().shadowCard : nullptr;
-}
-
 TextStyle HubCard::titleStyle(bool isRow) const {
-    const SurfaceTheme& theme = look().surface();
-    return {isRow ? 20 : 22, TextWeight::heavy, blockedReason().isEmpty() ? theme.ink : theme.inkMuted, 1.3,
-            isRow ? 0 : -0.3};
+    return {isRow ? 20 : 22, TextWeight::heavy, look().surface().ink, 1.3, isRow ? 0 : -0.3};
 }
 
 TextStyle HubCard::noteStyle(bool isRow) const {
-    return {isRow ? 14 : 15, blockedReason().isEmpty() ? TextWeight::regular : TextWeight::bold,
-            look().surface().inkMuted, 1.4};
+    return {isRow ? 14 : 15, TextWeight::regular, look().surface().inkMuted, 1.4};
 }
 
 HubCard::Shape HubCard::shape(QSizeF size) const {
@@ -63,7 +55,7 @@ HubCard::Shape HubCard::shape(QSizeF size) const {
     shape.side = shape.isRow ? 14 : 20;
     shape.texts = size.width() - 2 * shape.side - (shape.isRow ? shape.icon + 14 : 0);
     shape.title = lineHeight(titleStyle(shape.isRow), look.textScale);
-    shape.note = textHeight(note(), noteStyle(shape.isRow), shape.texts, noteLines, look.textScale);
+    shape.note = textHeight(subtitle_, noteStyle(shape.isRow), shape.texts, noteLines, look.textScale);
     return shape;
 }
 
@@ -82,12 +74,7 @@ double HubCard::noteHeight(QSizeF size) const {
 
 void HubCard::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    const bool locked = !blockedReason().isEmpty();
-    if (locked) {
-        canvas.well(box, radius());
-    } else {
-        canvas.fill(box, radius(), mixed(theme.card, theme.accentWash, std::max(hover(), pressure())));
-    }
+    canvas.fill(box, radius(), mixed(theme.card, theme.accentWash, std::max(hover(), pressure())));
 
     const Shape shape = this->shape(box.size());
     const double iconGap = shape.isLarge ? 18 : 8;
@@ -102,20 +89,19 @@ void HubCard::paint(Canvas& canvas, QRectF box) {
     painter.scale(scale, scale);
 
     const TonePair tone = paletteColorFor(theme, ColourKey(place_));
-    const KitIconName icon = locked ? KitIconName::lock : icon_;
     const Qt::Alignment side = shape.isRow ? Qt::AlignLeft : Qt::AlignHCenter;
     QRectF text(-shape.texts / 2, -needed / 2, shape.texts, shape.title);
     if (shape.isRow) {
         const double left = shape.side / scale - box.width() / 2 / scale;
-        paintIconTile(canvas, {left, -shape.icon / 2, shape.icon, shape.icon}, icon, tone);
+        paintIconTile(canvas, {left, -shape.icon / 2, shape.icon, shape.icon}, icon_, tone);
         text.moveLeft(left + shape.icon + 14);
     } else {
-        paintIconTile(canvas, {-shape.icon / 2, -needed / 2, shape.icon, shape.icon}, icon, tone);
+        paintIconTile(canvas, {-shape.icon / 2, -needed / 2, shape.icon, shape.icon}, icon_, tone);
         text.moveTop(text.top() + shape.icon + iconGap);
     }
     canvas.text(text, title_, titleStyle(shape.isRow),
                 {.alignment = side | Qt::AlignTop, .fit = TextFit::shrink});
-    canvas.text({text.left(), text.bottom() + noteGap, text.width(), shape.note}, note(),
+    canvas.text({text.left(), text.bottom() + noteGap, text.width(), shape.note}, subtitle_,
                 noteStyle(shape.isRow), {.alignment = side | Qt::AlignTop, .lines = noteLines});
     painter.restore();
 }

@@ -13,8 +13,6 @@ struct HubEntry {
     QString subtitle;
     KitIconName icon = KitIconName::info;
     Work open = {};
-    /// Why it can't be opened; empty: it can.
-    QString lockedReason = {};
 };
 
 class HubCard : public Control {
@@ -32,7 +30,7 @@ class HubCard : public Control {
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override { return {260, 180}; }
     double radius() const override { return 22; }
-    const Shadows* shadows() const override;
+    const Shadows* shadows() const override { return &look().surface().shadowCard; }
     double pressedScale() const override { return 1; }
 
   private:
@@ -40,7 +38,6 @@ class HubCard : public Control {
     Shape shape(QSizeF size) const;
     TextStyle titleStyle(bool isRow) const;
     TextStyle noteStyle(bool isRow) const;
-    const QString& note() const { return blockedReason().isEmpty() ? subtitle_ : blockedReason(); }
 
     QString title_;
     QString subtitle_;

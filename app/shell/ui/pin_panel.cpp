@@ -1,6 +1,7 @@
 #include "app/shell/ui/pin_panel.h"
 
 #include <QKeyEvent>
+#include <QScrollBar>
 
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
@@ -14,12 +15,16 @@
 
 namespace zeq {
 
+/// Below it the list stands above the keys, this high.
+static constexpr double narrowWidth = 400, namesAboveKeys = 190;
+
 PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
                    QWidget* parent)
     : QWidget(parent),
       access_(access),
       pull_(pull),
       signIn_(access.pinSignIn()),
+      all_(row(this)),
       personRows_(column()),
       people_(personRows_),
       pin_(new PinDotsField(u"person-pin"_s, u"Таны ПИН"_s)),
@@ -59,7 +64,7 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
 
     auto* entry = column();
     entry->gap(14).add(pin_).add(keypad_, 1).add(submit_);
-    row(this)->gap(20).add(personArea(std::move(byEmail)), 1).add(entry, 1);
+    all_->gap(20).add(personArea(std::move(byEmail)), 1).add(entry, 1);
     refresh_.watch(signIn_.state());
     refresh_.watch(access.staffOffered());
     refresh_.watch(pull);
@@ -80,7 +85,24 @@ void PinPanel::chooseBeside(int step) {
     PersonChoiceRow* row = people_.at(offered[size_t(next)].id);
     if (!row->isEnabled()) return;
     row->press();
-    revealInScrollArea(row, {{}, row->look().units(QSizeF(row->size()))});
+    revealChosen();
+}
+
+void PinPanel::revealChosen() {
+    for (const MirrorStaffRow& person : *access_.staffOffered()) {
+        if (person.id != signIn_.state()->staffId) continue;
+        const PersonChoiceRow* row = people_.at(person.id);
+        revealInScrollArea(row, {{}, row->look().units(QSizeF(row->size()))});
+    }
+}
+
+// Side by side the names would shrink to dots.
+void PinPanel::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    const Look& look = lookOf(this);
+    const bool isNarrow = width() < look.px(narrowWidth);
+    all_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    list_->setMaximumHeight(isNarrow ? look.px(namesAboveKeys) : QWIDGETSIZE_MAX);
 }
 
 // The list around the people would take the arrows, and scroll.
@@ -94,7 +116,12 @@ bool PinPanel::eventFilter(QObject* object, QEvent* event) {
 QWidget* PinPanel::personArea(std::function<void()> byEmail) {
     personRows_->insets(10).gap(4).stretch();
     auto* well = new Surface([](const AppTheme& theme) { return withOpacity(theme.surface.well, 0.55); }, 26);
-    column(well)->add(new FadingScrollBox(holder(personRows_)), 1);
+    auto* scroll = new ScrollBox(holder(personRows_));
+    column(well)->add(scroll, 1);
+    // Who worked last is chosen, and may stand further down.
+    connect(
+        scroll->verticalScrollBar(), &QScrollBar::rangeChanged, this, [this] { revealChosen(); },
+        Qt::QueuedConnection);
     well->setObjectName(u"person-list"_s);
     list_ = well;
     auto* email = new KitButton(u"person-nobody-email"_s, u"Имэйлээр нэвтрэх"_s, KitButtonTone::tonal);

@@ -23,6 +23,7 @@ class PinPanel : public QWidget {
              QWidget* parent = nullptr);
 
   protected:
+    void resizeEvent(QResizeEvent* event) override;
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
@@ -30,6 +31,7 @@ class PinPanel : public QWidget {
     void type(const QString& digits);
     /// By the arrows, while the PIN waits for its digits.
     void chooseBeside(int step);
+    void revealChosen();
     void refresh();
     void showPeople(bool canChoose);
     QWidget* personArea(std::function<void()> byEmail);
@@ -37,6 +39,7 @@ class PinPanel : public QWidget {
     TillAccess& access_;
     const Observable<SyncPullStatus>& pull_;
     PinSignIn& signIn_;
+    Box* all_;
     Box* personRows_;
     KeyedRows<PersonChoiceRow> people_;
     QWidget *list_, *nobody_, *failed_, *loading_;

@@ -27,6 +27,7 @@
 #include "app/receipts/ui/return_notices.h"
 #include "app/server/till_access.h"
 #include "app/shell/ui/app_header.h"
+#include "app/shell/ui/scroll_places.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/shell/ui/update_dialog.h"
@@ -39,7 +40,8 @@ namespace zeq {
 
 namespace {
 
-constexpr size_t mostKept = 4;
+/// A list begins where it was left, sections and a few other pages later.
+constexpr size_t mostKept = 12;
 
 std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     std::set<PageMode> modes{PageMode::any};
@@ -243,6 +245,10 @@ void TerminalShell::refreshMissing() {
             titles << part.title;
     }
     missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s), Tone::care);
+    // Said once.
+    auto* inHead = header_->findChild<EReceiptChip*>();
+    inHead->setProperty("wanted", titles.isEmpty());
+    setShown(inHead, titles.isEmpty());
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {
@@ -327,6 +333,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
         const auto old =
             std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
         const Shown shown = old == kept_.end() ? Shown{key, contentFor(key)} : *old;
+        if (old == kept_.end()) scrollTo(*shown.widget, scrolled_.take(key));
         if (old != kept_.end())
             kept_.erase(old);
         else
@@ -362,6 +369,7 @@ void TerminalShell::dropOldPages() {
     while (kept_.size() > mostKept) {
         const auto oldest = std::find_if(kept_.begin(), kept_.end() - 1, isDone);
         if (oldest == kept_.end() - 1) return;
+        scrolled_.insert(oldest->key, scrollPlacesOf(*oldest->widget));
         oldest->widget->deleteLater();
         kept_.erase(oldest);
     }
@@ -399,12 +407,8 @@ void TerminalShell::bindKeys() {
         if (!clearSearch(window()->focusWidget())) header_->goBack();
     });
     bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
-    for (int i = 0; i < 8; ++i) {
-        const auto digit = Qt::Key(Qt::Key_1 + i);
-        bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
-        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit),
-                [this, i] { openNeighbour(i); });
-    }
+    for (int i = 0; i < 8; ++i)
+        bindKey(this, Qt::CTRL | Qt::Key(Qt::Key_1 + i), [this, i] { openNeighbour(i); });
 }
 
 }  // namespace zeq

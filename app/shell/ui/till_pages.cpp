@@ -97,14 +97,17 @@ StaffDesk staffDesk(Till& till) {
     return {till.staff(), till.roles(), till.host(), std::move(menus)};
 }
 
+/// A product's form that begins as a service, or shows one.
+Task<QString> openService(Till& till, const QWidget* from, const QString& id, ItemFormStart start) {
+    start.kind = ItemKind::service;
+    start.needsTaxCode = tillFilesReceipts(till.host());
+    const CatalogDesk desk{till.catalog(), till.host()};
+    return editItem(from, desk, desk.states().products->find(id), start);
+}
+
 ServiceGoods serviceGoods(Till& till) {
     const auto open = [&till](const QWidget* from, const QString& id) {
-        const ItemFormStart start{.code = u"Үйлчилгээ"_s,
-                                  .kind = ItemKind::service,
-                                  .price = u"0"_s,
-                                  .needsTaxCode = tillFilesReceipts(till.host())};
-        const CatalogDesk desk{till.catalog(), till.host()};
-        return editItem(from, desk, desk.states().products->find(id), start);
+        return openService(till, from, id, {.code = u"Үйлчилгээ"_s, .price = u"0"_s});
     };
     // What would stop the tables' payments.
     const auto filingProblem = [&till](const Product& service) {
@@ -133,8 +136,12 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"sell"_s, {u"sell.table"_s},
         [&till](QWidget* parent) { return new TablePage(till.tables(), till.host(), parent); });
 
-    add(u"booking"_s, {u"sell.booking"_s},
-        [&till](QWidget* parent) { return new BookingPage(till.bookings(), till.host(), parent); });
+    add(u"booking"_s, {u"sell.booking"_s}, [&till](QWidget* parent) {
+        const auto service = [&till](const QWidget* from, const QString& id) {
+            return openService(till, from, id, {});
+        };
+        return new BookingPage(till.bookings(), till.host(), service, parent);
+    });
     add(u"booking"_s, {u"settings.bookingResources"_s},
         [&till](QWidget* parent) { return new RoomsPage(till.bookings(), till.host(), parent); });
     add(u"booking"_s, {u"settings.bookingHours"_s},

@@ -46,14 +46,9 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.access().signIn().state());
     refresh_.watch(till.sync().summary());
     refresh_.ask();
-    QAccessible::installActivationObserver(this);
     // Nobody stands there to answer, and nothing may hold the PC up.
     connect(
         qApp, &QGuiApplication::commitDataRequest, this, [this] { mayLeave_ = true; }, Qt::DirectConnection);
-}
-
-TillWindow::~TillWindow() {
-    QAccessible::removeActivationObserver(this);
 }
 
 void TillWindow::playIntro() {
@@ -149,7 +144,7 @@ void TillWindow::setDesktop(const DesktopLook& look) {
 void TillWindow::applyPreferences() {
     stage_.setTextScale(preferences_->textScale == 1 ? desktop_.textScale : preferences_->textScale);
     setMotionPreferences({.animationsDisabled = preferences_->reducedMotion || desktop_.wantsLessMotion,
-                          .accessibleNavigation = QAccessible::isActive()});
+                          .accessibleNavigation = desktop_.hasScreenReader});
 }
 
 void TillWindow::resizeEvent(QResizeEvent* event) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QAccessible>
-
 #include "app/checkout/checkout.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/resting_caret.h"
@@ -20,11 +18,10 @@ class SuccessOverlay;
 struct Question;
 
 /// The till's window: the sign-in screen while nobody is signed in, the terminal afterwards.
-class TillWindow : public QWidget, private QAccessible::ActivationObserver {
+class TillWindow : public QWidget {
     Q_OBJECT
   public:
     TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences);
-    ~TillWindow() override;
 
     /// Covers the start with the brand until the till is ready.
     void playIntro();
@@ -41,8 +38,6 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     void refresh();
     Task<> closeWhenDone();
     void applyPreferences();
-    /// A screen reader began or ended.
-    void accessibilityActiveChanged(bool) override { applyPreferences(); }
     /// Greets a till that has just joined its business.
     void followRegistration();
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.

@@ -1,18 +1,21 @@
 #include "app/tables/ui/floor_editor.h"
 
 #include "app/core/literals.h"
+#include "app/core/search_words.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/fields/search_field.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/wrap.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/data_table_view.h"
+#include "app/kit/tables/filter_summary.h"
 #include "app/kit/tables/list_page.h"
-#include "app/kit/tables/list_toolbar.h"
 #include "app/server/staff_access.h"
 #include "app/tables/ui/floor_canvas.h"
 #include "app/tables/ui/table_editor.h"
@@ -40,9 +43,7 @@ std::vector<ListColumn> columns() {
              .label = u"Байрлал"_s,
              .cell = [](const DiningTable& table) { return toneTextCell(QString::number(table.position)); },
              .number = [](const DiningTable& table) { return std::optional(double(table.position)); }},
-            {.key = u"state"_s, .label = u"Төлөв"_s, .cell = [](const DiningTable& table) {
-                 return activeCell(table.active);
-             }}};
+            ListColumn::active([](const DiningTable& table) { return table.active; })};
 }
 
 }  // namespace
@@ -82,7 +83,8 @@ QWidget* FloorEditor::makeHead() {
     summary_ = new FilterSummary(u"floor"_s, [this] { clearFilters(); });
     const std::pair<QString, std::optional<bool>> states[] = {
         {u"all"_s, std::nullopt}, {u"active"_s, true}, {u"inactive"_s, false}};
-    std::vector<QWidget*> chips;
+    auto* filters = new Wrap;
+    filters->add(hallChoice_).add(viewChoice_);
     for (const auto& [name, state] : states) {
         auto* chip = new KitToggleChip(u"floor-filter-"_s + name, {});
         chip->whenPressed([this, state = state] {
@@ -90,15 +92,14 @@ QWidget* FloorEditor::makeHead() {
             refresh_.ask();
         });
         states_.push_back(chip);
-        chips.push_back(chip);
+        filters->add(chip);
     }
-    auto* toolbar =
-        new ListToolbar({.search = search_, .selectors = {hallChoice_, viewChoice_}, .actions = {new_}});
-    toolbar->whenArrowDown([this] {
+    filters->add(snap_).add(summary_);
+    search_->whenArrowDown([this] {
         if (isList_) list_->focusFirstRow();
     });
-    chips.push_back(snap_);
-    return new ListHeaderBox({help_, toolbar, refusal_, new ListFilterBar(chips, summary_)});
+    auto* toolbar = holder(&row()->gap(16).add(search_, 1).add(new_));
+    return new ListHeaderBox({help_, toolbar, refusal_, holder(filters)});
 }
 
 QWidget* FloorEditor::makeBody() {
@@ -117,9 +118,7 @@ QWidget* FloorEditor::makeBody() {
 
 bool FloorEditor::isFound(const DiningTable& table) const {
     if (hall_ && *hall_ != table.zone) return false;
-    const QString wanted = search_->text().trimmed();
-    return table.name.contains(wanted, Qt::CaseInsensitive) ||
-           table.zone.contains(wanted, Qt::CaseInsensitive);
+    return SearchWords(search_->text()).fitAny({table.name, table.zone});
 }
 
 bool FloorEditor::isShown(const DiningTable& table) const {

@@ -1,10 +1,14 @@
 #include "app/tables/ui/floor_table_list.h"
 
+#include "app/core/search_words.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/wrap.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/data_table_view.h"
-#include "app/kit/tables/list_toolbar.h"
+#include "app/kit/tables/filter_summary.h"
 
 namespace zeq {
 
@@ -71,9 +75,9 @@ FloorTableList::FloorTableList(std::function<void(const QString&)> opened, QWidg
             [this] { summary_->set(table_->shownRows().size(), int(all_.size()), filters_->isActive()); });
     connect(search_, &KitTextField::textEdited, this, [this] { search(); });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
-    auto* toolbar = new ListToolbar({.search = search_, .summary = summary_});
-    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
-    column(this)->gap(12).add(toolbar).add(table_, 1);
+    search_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+    search_->whenArrowDown([this] { table_->focusFirstRow(); });
+    column(this)->gap(12).add(holder(&(new Wrap)->add(search_).add(summary_))).add(table_, 1);
 }
 
 void FloorTableList::setRows(std::vector<FloorTableRow> rows) {
@@ -82,11 +86,10 @@ void FloorTableList::setRows(std::vector<FloorTableRow> rows) {
 }
 
 void FloorTableList::search() {
-    const QString wanted = search_->text().trimmed();
+    const SearchWords wanted(search_->text());
     std::vector<FloorTableRow> found;
     std::ranges::copy_if(all_, std::back_inserter(found), [&](const Row& row) {
-        return row.table.name.contains(wanted, Qt::CaseInsensitive) ||
-               row.table.zone.contains(wanted, Qt::CaseInsensitive);
+        return wanted.fitAny({row.table.name, row.table.zone});
     });
     table_->setRows(std::move(found));
 }

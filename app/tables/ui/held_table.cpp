@@ -77,11 +77,12 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
         heardUntil ? Tone::care : Tone::news);
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     const auto paidAt = tables_.open().paidHereAt(tableId);
-    help_->setText(paidAt ? u"Энд %1 цагт төлсөн. %2 сэргэхэд тэндхийн захиалгыг цуцална."_s.arg(
-                                clockText(*paidAt), state.holderName(tableId))
-                          : u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(
-                                state.holderName(tableId)));
-    setShown(payHere_, order && !order->lines.empty() && !paidAt);
+    help_->setText(
+        paidAt ? u"Энд %1 цагт төлсөн. %2 сэргэхэд тэнд «Бусад» → «Өөр касс дээр төлсөн» дарна."_s.arg(
+                     clockText(*paidAt), state.holderName(tableId))
+               : u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(
+                     state.holderName(tableId)));
+    setShown(payHere_, order && !order->lines().empty() && !paidAt);
     total_->setText(formatMoney(order ? order->total : Tugriks()));
     showOrder(order);
 }
@@ -104,8 +105,8 @@ Task<> HeldTable::payHere() {
         .title = holder + u" ажиллахгүй байна уу?"_s,
         .confirm = u"Энд төлүүлэх"_s,
         .message = withDots({u"Ширээ "_s + title_->text(), formatMoney(total)}) +
-                   u"\nХоолыг гал тогоонд дахин илгээхгүй. %1 сэргэхэд тэндхийн захиалгыг цуцална: "
-                   "зочин хоёр удаа төлөх ёсгүй."_s.arg(holder),
+                   u"\nХоолыг гал тогоонд дахин илгээхгүй. %1 сэргэхэд тэнд «Бусад» → «Өөр касс дээр төлсөн» "
+                   "дарна: зочин хоёр удаа төлөх ёсгүй."_s.arg(holder),
         .key = u"held-pay-question"_s};
     const bool isMeant = co_await ask(this, std::move(question));
     if (!isMeant) co_return;
@@ -122,7 +123,7 @@ Task<> HeldTable::payHere() {
 }
 
 void HeldTable::showOrder(const RemoteTableOrder* order) {
-    const std::vector<OrderLine> lines = order ? order->lines : std::vector<OrderLine>();
+    const std::vector<OrderLine> lines = order ? order->lines() : std::vector<OrderLine>();
     setShown(emptyPlace_, lines.empty());
     setShown(rounds_->parentWidget()->parentWidget(), !lines.empty());
     if (lines == shown_) return;

@@ -305,7 +305,7 @@ void SellFloor::showList(const FloorFacts& facts, const std::vector<Hall>& halls
             const RemoteTableOrder* other = state.orderElsewhere(table.id);
             std::optional<qint64> lines;
             if (entry) lines = entry->order.lines.size();
-            if (!entry && other) lines = other->lines.size();
+            if (!entry && other) lines = other->lines().size();
             rows.push_back({table, facts.statusLabel(table), tables_.waiterOf(table.id),
                             state.openedAt(table.id), lines, totalOf(state, table.id)});
         }

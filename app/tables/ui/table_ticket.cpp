@@ -4,10 +4,12 @@
 #include <QScrollBar>
 
 #include "app/checkout/checkout.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/popup_list.h"
 #include "app/kitchen/kitchen_routes.h"
 #include "app/kitchen/ui/kitchen_problems.h"
@@ -151,17 +153,25 @@ void TableTicket::showHead(const QString& tableId) {
     const bool mayAct = !isBusy();
     const auto menu = [this] {
         const bool hasLines = !order()->lines.empty();
+        const QString stays = order()->given.empty()
+                                  ? host_.answer(KitchenVoidRefusalQuery{}).value().value_or(QString())
+                                  : u"Энд мөнгө авсан"_s;
         return std::vector<PopupRow>{
             {.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
             {.key = u"table-more-move-line"_s, .text = u"Мөр шилжүүлэх"_s, .enabled = hasLines},
             {.key = u"table-more-free"_s,
              .text = u"Зочид явсан"_s,
              .enabled = !hasLines,
-             .subtitle = hasLines ? u"Эхлээд төлүүлнэ эсвэл хоолыг нь цуцална"_s : QString()}};
+             .subtitle = hasLines ? u"Эхлээд төлүүлнэ эсвэл хоолыг нь цуцална"_s : QString()},
+            {.key = u"table-more-paid-elsewhere"_s,
+             .text = u"Өөр касс дээр төлсөн"_s,
+             .enabled = hasLines && stays.isEmpty(),
+             .subtitle = hasLines ? stays : QString()}};
     };
     const auto choose = [this, tableId](int place) {
         if (place == 2) return tables_.open().free(tableId);
-        action_.run([this, place] {
+        action_.run([this, tableId, place] {
+            if (place == 3) return endPaidElsewhere(tableId);
             return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_, host_)
                                           : openMoveLinePanel(this, tables_, host_));
         });
@@ -172,6 +182,21 @@ void TableTicket::showHead(const QString& tableId) {
         more_->whenPressed({});
     move_->whenPressed(mayAct ? Work([this] { return thenRefocus(openMoveTablePanel(this, tables_)); })
                               : Work());
+}
+
+Task<> TableTicket::endPaidElsewhere(QString tableId) {
+    const Tugriks due = priceOrder(*order(), priceRules(host_)).due;
+    Question question{.title = u"Зочид өөр касс дээр төлсөн үү?"_s,
+                      .confirm = u"Төлсөн, хаах"_s,
+                      .message = withDots({u"Ширээ "_s + title_->text(), formatMoney(due)}) +
+                                 u"\nЭнд борлуулалт бүртгэхгүй, гал тогоонд цуцлалт хэвлэхгүй."_s,
+                      .key = u"table-paid-elsewhere"_s};
+    if (!co_await ask(this, std::move(question))) co_return;
+    VoidTableLinesCommand all{.reason = u"Өөр касс дээр төлсөн"_s, .isServed = true};
+    for (const OrderLine& line : order()->lines)
+        all.newQuantities[line.product.id] = {};
+    co_await host_.carryOut(std::move(all));
+    tables_.open().free(tableId);
 }
 
 Task<> TableTicket::thenRefocus(Task<> panel) {

@@ -47,6 +47,9 @@ class TableTicket : public QWidget {
     Task<> send();
     Task<> moveSent(QString productId);
     Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity, QString remark);
+    /// Another till took the money while this one was dead, or the other way round: its copy of the order
+    /// ends.
+    Task<> endPaidElsewhere(QString tableId);
     /// Opens one of the panels that change tables, then gives the focus back.
     Task<> thenRefocus(Task<> panel);
 

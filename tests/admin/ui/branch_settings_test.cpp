@@ -41,6 +41,14 @@ TEST(BusinessTypePage, OneWayOfSellingIsLeft) {
     shown.press(u"channels-save"_s);
     EXPECT_EQ(business.centre().saleModes, std::vector{SaleMode::counter});
     EXPECT_FALSE(isEnabled(shown, u"channels-save"_s));
+
+    shown.press(u"business-type-register"_s);
+    business.branches.setSaleModes(u"centre"_s, {SaleMode::counter, SaleMode::booking});
+    settle();
+    shown.press(u"channels-save"_s);
+    EXPECT_EQ(business.centre().saleModes,
+              (std::vector{SaleMode::registerSale, SaleMode::counter, SaleMode::booking}))
+        << "what a colleague switched on meanwhile stays";
 }
 
 TEST(PoliciesPage, SavesTheRulesOfTheBranch) {

@@ -10,6 +10,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/sale/order_edits.h"
+#include "app/shell/customer_snapshot.h"
 #include "app/sync/sync.h"
 #include "tests/bookings/salon_till.h"
 #include "tests/kit/shown_stage.h"
@@ -110,6 +111,7 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     EXPECT_FALSE(static_cast<Control*>(spot(u"booking-confirm"_s).widget)->canAct());
     tap(u"booking-new-slot-1530"_s);
     tap(u"booking-new-slot-later"_s);
+    tap(u"booking-deposit-cash"_s);
     picture(u"bookings-05-filled"_s, allShapes());
     picture(u"bookings-05-filled"_s, shapes(), 1.5);
     tap(u"booking-confirm"_s);
@@ -142,6 +144,9 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     add(u"Сүүтэй цай", 1000);
     openPayment();
     picture(u"bookings-09-payment"_s);
+    const CustomerSnapshot seen = customerContent(till->host(), now()).snapshot;
+    EXPECT_EQ(seen.paid, Tugriks(8000)) << "with the booking";
+    EXPECT_EQ(seen.paid + seen.remaining, seen.due);
     type(u"99999"_s);
     key(Qt::Key_Return);
     until([&] { return shows(u"sale-result"_s); });
@@ -218,6 +223,7 @@ TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
     tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
     tap(u"booking-new-day-tomorrow"_s);
     tap(u"booking-new-slot-1530"_s);
+    tap(u"booking-deposit-cash"_s);
     write(u"booking-sum-deposit"_s, u"50000"_s);
     EXPECT_FALSE(static_cast<Control*>(spot(u"booking-confirm"_s).widget)->canAct()) << "more than the price";
     picture(u"bookings-16-too-much"_s, shapes());
@@ -249,7 +255,66 @@ TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
     till->lock();
     until([&] { return book().onTheirWay()->isEmpty(); });
     EXPECT_TRUE(std::holds_alternative<std::monostate>(*till->bookings().panel()));
-    EXPECT_EQ(book().between(day, day).size(), 2u);
+    ASSERT_EQ(book().between(day, day).size(), 2u);
+    EXPECT_EQ(book().between(day, day).front().deposit, Tugriks()) << "nobody said that it was paid";
+}
+
+// The guest rings to come at another hour; who sits in the chair books the next time.
+TEST_F(SalonWalk, NobodyIsTypedInAnew) {
+    openDay();
+    openBookings();
+    const QDate day = today().addDays(1);
+    const QString old = bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + old);
+    picture(u"bookings-24-again"_s, shapes());
+    tap(u"booking-again"_s);
+    until([&] { return shows(u"booking-new-view"_s); });
+    tap(u"booking-new-slot-1500"_s);
+    picture(u"bookings-25-other-hour"_s, shapes());
+    tap(u"booking-confirm"_s);
+    until([&] { return shows(u"booking-board"_s); });
+    EXPECT_EQ(book().find(old)->state, AppointmentState::cancelled);
+    const Appointment moved = book().between(day, day).back();
+    EXPECT_EQ(moved.customerName, u"Болд");
+    EXPECT_EQ(moved.startsAt, at(day, 15));
+    EXPECT_EQ(moved.deposit, Tugriks(5000));
+
+    const QString id = moved.id;
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-rebook"_s);
+    tap(u"booking-cancel"_s);
+    EXPECT_TRUE(shows(u"booking-visit-view"_s)) << "the visit isn't paid yet";
+}
+
+TEST_F(SalonWalk, WhatASalonMakesTakesTime) {
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    Json salon = *server.cafe().book.find(u"branch"_s, branch);
+    salon["sales_channels"] = {"booking"};
+    server.cafe().book.put(u"branch"_s, branch, salon);
+    waitFor(till->sync().pull().pullOnce());
+    tap(u"menu-catalog"_s);
+    tap(u"catalog-card-items"_s);
+    tap(u"items-new"_s);
+    EXPECT_TRUE(shows(u"item-duration"_s));
+}
+
+TEST_F(SalonWalk, AFingerBesideHalfAnHourMeansIt) {
+    openDay();
+    openBookings();
+    const QDate day = today().addDays(1);
+    const QString id = bookHere(u"Болд"_s, u"workshop"_s, at(day, 11), u"Хурлын өрөө 1 цаг"_s);
+    Json half = *server.cafe().book.find(u"appointment"_s, id);
+    half["ends_at"] = isoText(at(day, 11, 15));
+    server.cafe().book.put(u"appointment"_s, id, half);
+    waitFor(till->sync().pull().pullOnce());
+    tap(u"booking-next-day"_s);
+    const Spot block = spot(u"booking-block-"_s + id);
+    QTest::mouseClick(block.widget, Qt::LeftButton, {},
+                      block.box().center() + QPoint(0, block.box().height() / 2 + 3));
+    until([&] { return shows(u"booking-sheet"_s); });
 }
 
 TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {

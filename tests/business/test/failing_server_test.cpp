@@ -133,7 +133,8 @@ class FailingServer : public testing::TestWithParam<Obstacle> {
             business.pass(std::chrono::seconds(random.bounded(240)));
         }
         // Whoever says nothing takes fifteen seconds to do so, each time.
-        EXPECT_LE(longest / 1s, GetParam().status == 0 ? 320 : 60);
+        // A price goes only behind a pull, so that one fails after the other.
+        EXPECT_LE(longest / 1s, GetParam().status == 0 ? 320 : 120);
         const auto refusals = readRefusals(till.database());
         EXPECT_FALSE(refusals.empty()) << "it is said what doesn't go";
         for (const RefusedOperation& refusal : refusals)

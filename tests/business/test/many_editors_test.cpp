@@ -7,6 +7,7 @@
 #include "app/database/stored_row.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
+#include "app/members/members_module.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
@@ -24,6 +25,8 @@ class ManyEditors : public testing::Test {
     ManyEditors() {
         for (const auto& till : business_.tills())
             signIn(*till);
+        for (const auto& till : business_.tills())
+            business_.finish(till->till().members().members().read());
         business_.synchronise();
     }
     static void signIn(PlayedTill& till) { till.signIn(sampleId(u"staff-owner"_s), u"1111"_s); }
@@ -155,6 +158,26 @@ class ManyEditors : public testing::Test {
                 }};
     }
 
+    std::vector<Edit> storeroomEdits() {
+        return {[this](Till& till) {
+                    const QString item = oneOf(2) ? cola_ : water_;
+                    const StockQuantityLine line{item, Thousandths(1000 * (1 + oneOf(9))),
+                                                 Tugriks(500 + ++stamp_)};
+                    const auto result = till.inventory().receiveGoods(
+                        {.storageId = storage_, .lines = {line}, .receivedAt = now()});
+                    EXPECT_TRUE(std::holds_alternative<ReceivedGoods>(result));
+                },
+                [this](Till& till) {
+                    const Members& all = *till.members().members().profiles();
+                    if (all.size() < 3) return;
+                    const MemberProfile& member = all[oneOf(3)];
+                    MemberDraft draft{member.id, member.name, member.phone, member.email, member.tierId};
+                    QString* const texts[] = {&draft.name, &draft.email};
+                    *texts[oneOf(2)] = next(u"member");
+                    EXPECT_EQ(till.members().editing().save(draft, true), std::nullopt);
+                }};
+    }
+
     void happen(PlayedTill& till) {
         const quint32 what = oneOf(40);
         PlayedLine& line = till.line();
@@ -177,7 +200,7 @@ class ManyEditors : public testing::Test {
     }
 
     /// All rows of these kinds, as the till shows them.
-    static Json shownAt(PlayedTill& till) {
+    Json shownAt(PlayedTill& till) {
         Json all;
         for (const char* kind : {"product", "barcode", "product_category", "tag", "discount_rule", "staff",
                                  "storage", "dining_table", "branch_hours", "kitchen_route"}) {
@@ -194,19 +217,26 @@ class ManyEditors : public testing::Test {
                 all[kind][id.toStdString()] = std::move(row);
             }
         }
+        for (const QString& item : {cola_, water_})
+            all["stock"][item.toStdString()] =
+                till->host().answer(StockOfItemsQuery{{}, storage_, {item}}).value(item).value;
+        business_.finish(till->members().members().read());
+        for (const MemberProfile& member : *till->members().members().profiles())
+            all["members"][member.id.toStdString()] = {member.name, member.phone, member.email};
         return all;
     }
 
     PlayedBusiness business_{startOfDay(QDate(2026, 5, 1)) + 9h, 3, 7};
     QRandomGenerator random_{quint32(qEnvironmentVariableIntValue("ZEQ_EDITORS_SEED"))};
     const QString latte_ = sampleId(u"product-Латте"_s), cashier_ = sampleId(u"staff-cashier"_s),
-                  storage_ = sampleId(u"storage-peace"_s), table_ = sampleId(u"table-1"_s);
+                  storage_ = sampleId(u"storage-peace"_s), table_ = sampleId(u"table-1"_s),
+                  cola_ = sampleId(u"product-Кола 0.5 л"_s), water_ = sampleId(u"product-Цэвэр ус 0.5 л"_s);
     int stamp_ = 0;
 };
 
 TEST_F(ManyEditors, AllSeeTheSameInTheEnd) {
     std::vector<Edit> edits;
-    for (const auto& some : {productEdits(), tagEdits(), newGoodsEdits(), officeEdits()})
+    for (const auto& some : {productEdits(), tagEdits(), newGoodsEdits(), officeEdits(), storeroomEdits()})
         edits.insert(edits.end(), some.begin(), some.end());
     const int hours = std::max(2, qEnvironmentVariableIntValue("ZEQ_EDITORS_HOURS"));
     for (int hour = 1; hour <= hours && !HasFailure(); ++hour) {
@@ -228,6 +258,7 @@ TEST_F(ManyEditors, AllSeeTheSameInTheEnd) {
         } while (++rounds < 20 && std::ranges::any_of(business_.tills(), hasWork));
         business_.synchronise();
         PlayedTill fresh(business_, 100 + hour, 7);
+        signIn(fresh);
         const Json truth = shownAt(fresh);
         for (const auto& till : business_.tills()) {
             SCOPED_TRACE(till->number());

@@ -571,6 +571,28 @@ TEST_F(TwoEditors, TheCostOfADeliveryArrivesAndTheNewPriceStays) {
     expectNothingStands();
 }
 
+/// Labels are printed for goods that are being taken in elsewhere.
+TEST_F(TwoEditors, ADeliveryAndANewPriceLeaveTheCodesThatWereJustMade) {
+    EXPECT_NE(first->catalog().ownBarcodes(), second->catalog().ownBarcodes());
+    const QString cola = sampleId(u"product-Кола 0.5 л"_s), latte = sampleId(u"product-Латте"_s);
+    first->catalog().addBarcodes({{cola, u"2000000000015"_s}, {latte, u"2000000000022"_s}});
+    Product dearer = second.product(latte);
+    dearer.price = Tugriks(4321);
+    second->catalog().products().save(dearer);
+    const GoodsReceipt delivery{.storageId = sampleId(u"storage-peace"_s),
+                                .lines = {{cola, Thousandths(10'000), Tugriks(950)}},
+                                .receivedAt = now()};
+    ASSERT_TRUE(std::holds_alternative<ReceivedGoods>(second->inventory().receiveGoods(delivery)));
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        EXPECT_TRUE(till->product(cola).barcodes.contains(u"2000000000015"_s));
+        EXPECT_TRUE(till->product(latte).barcodes.contains(u"2000000000022"_s));
+        EXPECT_EQ(till->product(latte).price, Tugriks(4321));
+        EXPECT_EQ(till->product(cola).cost, Tugriks(950));
+    }
+    expectNothingStands();
+}
+
 /// What it means is said by the kind: a percentage never becomes so many tugriks, and its server is told one
 /// value.
 TEST_F(TwoEditors, ADiscountsValueIsOfItsKind) {

@@ -6,7 +6,10 @@
 #include <QKeyEvent>
 
 #include "app/admin/admin_module.h"
+#include "app/catalog/new_item_tax.h"
 #include "app/catalog/ui/catalog_desk.h"
+#include "app/checkout/filing_settings.h"
+#include "app/core/open_page.h"
 #include "app/database/rows/stock.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
@@ -33,7 +36,11 @@ class CatalogOffice : public testing::Test {
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .permissions = {u"catalog.write"_s}}};
     Observable<std::optional<PrinterConfig>> labelPrinter;
+    std::optional<bool> paysVat;
     std::vector<LabelJob> printed;
+    Live<FiscalTerminalSettings> filing{database, [](Database&) { return FiscalTerminalSettings(); }};
+    /// Pages that somebody was led to.
+    QStringList opened;
     TableChanges codes{database, tableSet("mirror_products") | tableSet("mirror_product_categories")};
     FiscalReferenceData reference{office.client()};
     CatalogDesk desk{catalog, host};
@@ -131,6 +138,7 @@ class CatalogOffice : public testing::Test {
         return {.id = u"printing"_s,
                 .handlers = {
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                    answers<PaysVatQuery>([this](auto&) { return paysVat; }),
                     answers<CurrentActorQuery>([](auto&) { return CurrentActor{}; }),
                     answers<ClassificationChangesQuery>([this](auto&) -> auto& { return codes; }),
                     carriesOut<ReadClassificationRowsCommand>(
@@ -138,6 +146,8 @@ class CatalogOffice : public testing::Test {
                     answers<ItemClassificationQuery>(
                         [this](auto& item) { return readItemClassification(database, item); }),
                     answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference; }),
+                    answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
+                    writes<OpenMenuChange>([this](auto& open) { opened << open.id; }),
                     answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter; }),
                     carriesOut<PrintLabelsCommand>(
                         [this](PrintLabelsCommand print) { return Print::run(&printed, print.job); }),

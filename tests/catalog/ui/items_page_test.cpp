@@ -87,6 +87,16 @@ TEST_F(Items, ACodeThatWasScannedElsewhereOpensANewItemOnce) {
     window.press(u"item-cancel"_s);
     window.press(u"items-new"_s);
     EXPECT_EQ(textOf(window, u"item-barcode-0"_s), QString());
+    window.press(u"item-cancel"_s);
+    EXPECT_TRUE(opened.isEmpty());
+
+    // Its customer waits.
+    host.answer(NewItemCodeState{}).set(u"4009901"_s);
+    settle();
+    type(window, u"item-name"_s, u"Гялгар уут"_s);
+    type(window, u"item-price"_s, u"200"_s);
+    window.press(u"item-save"_s);
+    EXPECT_EQ(opened, QStringList{u"sell"_s});
 }
 
 TEST_F(Items, SeveralAreChangedAtOnce) {
@@ -107,6 +117,43 @@ TEST_F(Items, SeveralAreChangedAtOnce) {
     EXPECT_EQ(product(u"Кола 0.5 л"_s).categoryId, std::nullopt);
     EXPECT_EQ(product(u"Кола 1.5 л"_s).categoryId, std::nullopt);
     EXPECT_FALSE(window.spot(u"items-batch-card"_s));
+}
+
+TEST_F(Items, AShopWithoutVatIsAskedForTheCodeThatItsReceiptsNeed) {
+    database.put(MirrorTaxCategoryRow{u"free"_s, u"VAT_FREE"_s, u"Чөлөөлөгдсөн"_s, {}, true});
+    database.put(taxRuleRow(u"free"_s, 0, 100));
+    paysVat = false;
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    const auto make = [&](const QString& name, const QString& code) {
+        window.press(u"items-new"_s);
+        type(window, u"item-name"_s, name);
+        type(window, u"item-price"_s, u"3200"_s);
+        type(window, u"item-tax-product-code"_s, code);
+        window.press(u"item-save"_s);
+    };
+    const auto codeOf = [&](const Product& product) {
+        return database.find<MirrorProductRow>(product.id)->taxProductCode.value_or(QString());
+    };
+    make(u"Ном"_s, u"12"_s);
+    EXPECT_TRUE(catalog.states().products->isEmpty());
+    picture(window, u"item-without-vat"_s);
+    type(window, u"item-tax-product-code"_s, u"401"_s);
+    window.press(u"item-save"_s);
+    make(u"Сүү"_s, {});
+    ASSERT_EQ(catalog.states().products->size(), 2u);
+    const Product book = *catalog.states().products->begin(), milk = *++catalog.states().products->begin();
+    EXPECT_EQ(book.taxCategoryIds, QStringList{u"free"_s});
+    EXPECT_EQ(codeOf(book), u"401"_s);
+    EXPECT_EQ(codeOf(milk), QString());
+
+    window.press(u"items-check-"_s + book.id);
+    window.press(u"items-batch-all"_s);
+    window.press(u"items-batch-edit"_s);
+    type(window, u"batch-tax-code"_s, u"402"_s);
+    picture(window, u"items-batch-code"_s);
+    window.press(u"batch-save"_s);
+    EXPECT_EQ(codeOf(book), u"402"_s);
+    EXPECT_EQ(codeOf(milk), u"402"_s);
 }
 
 TEST_F(Items, WhoMayNotChangeThemOnlyLooks) {

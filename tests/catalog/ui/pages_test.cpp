@@ -150,6 +150,33 @@ TEST_F(CatalogPages, ClassificationShowsFirstWhatCantBeSold) {
     EXPECT_FALSE(window.spot(u"buna-inspector"_s));
 }
 
+TEST_F(CatalogPages, WhoHasGivenACodeGoesOnWithTheFirstThatLacksOne) {
+    fill();
+    auto* page = new ClassificationPage(desk);
+    ShownStage window(page, {1366, 768});
+    const auto beside = [&] { return window.spot(u"buna-side-head"_s).widget->accessibleName(); };
+    const QString first = beside();
+    const auto give = [&](const QString& id) {
+        window.press(u"buna-row-item-"_s + id);
+        SetProductClassificationCommand code{{}, id, u"6340000"_s, {}, {}};
+        waitFor(host.carryOut(code));
+        settle();
+    };
+    type(window, u"buna-search"_s, u"эспрессо"_s);
+    const QString espresso = beside();
+    EXPECT_NE(espresso, first);
+    type(window, u"buna-search"_s, u""_s);
+    give(u"Эспрессо"_s);
+    EXPECT_EQ(beside(), first);
+    // What somebody else does leaves the chosen row alone.
+    window.press(u"buna-row-item-Латте"_s);
+    const QString latte = beside();
+    SetProductClassificationCommand other{{}, u"Американо"_s, u"6340000"_s, {}, {}};
+    waitFor(host.carryOut(other));
+    settle();
+    EXPECT_EQ(beside(), latte);
+}
+
 TEST_F(CatalogPages, StarterCategoriesAreThoseThatTheShopLacks) {
     database.put(MirrorProductCategoryRow{u"bread"_s, {}, u" ТАЛХ"_s, {}, 1, true});
     office.access.serverToken = [] { return u"token"_s; };

@@ -1,6 +1,7 @@
 #include "app/database/database.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/branch_setup_page.h"
+#include "app/fiscal/ui/buyer_dialog.h"
 #include "app/fiscal/ui/correction_panel.h"
 #include "app/fiscal/ui/e_receipt_page.h"
 #include "app/fiscal/ui/missing_parts.h"
@@ -13,6 +14,7 @@
 #include "tests/kit/shown_stage.h"
 #include "tests/printing/played_printer.h"
 #include "tests/support/pictures.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 namespace {
@@ -111,6 +113,66 @@ TEST_F(FiscalPages, APrinterIsWaitedForAtTheReceiptThatItPrints) {
     settle();
     EXPECT_FALSE(shows(u"ebarimt-correction-print-again"_s));
     EXPECT_FALSE(shows(u"ebarimt-correction-result"_s));
+}
+
+// The till locks while the service works, and takes the page along.
+TEST_F(FiscalPages, ACorrectedReceiptPrintsWhoeverHasGone) {
+    sell(u"Сүүтэй цай");
+    sell(u"Сүүтэй цай");
+    const auto sales = till->host().answer(SaleHistoryQuery{}).page({.length = 2});
+    PlayedPrinter printer;
+    const auto correctAndGo = [&](const LocalReceipt& sale) {
+        askForBuyer(sale);
+        taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
+        nameOrganisation();
+        waitToGo(u"b2b-dialog"_s);
+        window.reset();
+    };
+    till->devices().hardware().putPrinter(
+        {.id = u"bills"_s, .name = u"Касс"_s, .connection = printer.address()});
+    correctAndGo(sales[0]);
+    until([&] { return !printer.papers.empty(); });
+    EXPECT_EQ(taxService.receipts().size(), 3u);
+
+    till->devices().hardware().removePrinter(u"bills"_s);
+    correctAndGo(sales[1]);
+    const auto& untold = till->host().answer(UntoldCorrectionsState{});
+    until([&] { return !untold->isEmpty(); });
+    EXPECT_TRUE(untold->front().contains(sales[1].number)) << "whoever signs in next reads of it";
+}
+
+// As a bar code on the buyer's phone. Goods may have codes as long.
+TEST_F(FiscalPages, ACitizensNumberIsScanned) {
+    till->database().run(
+        "UPDATE mirror_barcodes SET code = '87654321' WHERE id = (SELECT MIN(id) FROM mirror_barcodes)");
+    settle();
+    open(new QWidget);
+    Flows flows;
+    std::optional<ReceiptBuyer> buyer;
+    flows.start([](const QWidget* from, const Host& host, std::optional<ReceiptBuyer>& buyer) -> Task<> {
+        buyer = co_await askReceiptBuyer(from, host, {.offersCitizen = true, .startsWithCitizen = true});
+    }(&window->stage, till->host(), buyer));
+    waitToSee(u"buyer-consumer-no"_s);
+    settle();
+    scanInto(&window->stage, u"87654321"_s);
+    EXPECT_FALSE(static_cast<Control*>(window->spot(u"b2b-confirm"_s).widget)->canAct());
+    scanInto(&window->stage, u"12345678"_s);
+    window->press(u"b2b-confirm"_s);
+    until([&] { return buyer.has_value(); });
+    EXPECT_EQ(buyer->consumerNumber, u"12345678");
+}
+
+TEST_F(FiscalPages, ABuyersNameCanBeWrittenWhileTheRegisterIsSilent) {
+    sell(u"Сүүтэй цай");
+    askForBuyer(till->host().answer(SaleHistoryQuery{}).page({.length = 1}).front());
+    server.http().fail(u"/v1/fiscal-terminal/taxpayer-lookups"_s, shop::Fault::late(60s));
+    ManualClock clock(now());
+    type(u"37900846788"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"b2b-asking"_s);
+    clock.advance(5s);
+    waitToSee(u"b2b-typed-name"_s);
+    EXPECT_FALSE(shows(u"b2b-asking"_s));
 }
 
 // The service has the organisation's receipt, the till couldn't keep it.

@@ -3,6 +3,7 @@
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
 #include "app/members/members_module.h"
+#include "app/receipts/ui/payment_question.h"
 #include "app/reports/till_sums.h"
 #include "app/sale/order_edits.h"
 #include "app/sync/refusals.h"
@@ -44,7 +45,7 @@ class MoneyByPhone : public PayingTill {
         window->press(u"payment-full-"_s + way(PaymentKind::storepay));
         window->press(u"payment-confirm"_s);
         answer(u"payment-request-yes"_s);
-        answer(u"payment-request-no"_s);
+        answer(u"payment-request-later"_s);
         waitForNotice(u"баталгаажаагүй"_s);
     }
     /// Confirms the payment and says yes to whatever is asked. Gives what the buyer was asked for by phone.
@@ -59,6 +60,12 @@ class MoneyByPhone : public PayingTill {
             return false;
         });
         return cameByPhone() - known;
+    }
+    /// What has come, and no sale needs.
+    std::vector<PaymentRequest> spare() {
+        std::vector<PaymentRequest> spare = *till->host().answer(MoneyWithoutSaleQuery{});
+        std::erase_if(spare, [](const auto& each) { return each.state != PaymentRequestState::confirmed; });
+        return spare;
     }
     Tugriks cameByPhone() {
         return *till->database().value<Tugriks>(
@@ -87,13 +94,13 @@ TEST_F(MoneyByPhone, APartIsThereAfterAPowerCut) {
 
 /// The release before knew only how much had been given.
 TEST_F(MoneyByPhone, BelongsToAnOrderThatAnEarlierReleaseStored) {
+    till->drawer().openDay(Tugriks(50'000));
     const auto takeSomeFor = [this](Tugriks part) {
         add(u"Сүүтэй цай", 3000);
         openPayment();
         takePart(part);
         leavePayment();
     };
-    const auto& spare = till->host().answer(MoneyWithoutSaleQuery{});
     // Their orders are gone. One was sent back without a note.
     for (const int part : {600, 700}) {
         takeSomeFor(Tugriks(part));
@@ -106,23 +113,22 @@ TEST_F(MoneyByPhone, BelongsToAnOrderThatAnEarlierReleaseStored) {
     takeSomeFor(Tugriks(900));
     till->tables().open().leave();
     takeSomeFor(Tugriks(800));
-    EXPECT_EQ(spare->size(), 2u);
+    EXPECT_EQ(spare().size(), 2u);
     till->database().run("DELETE FROM local_parked_orders WHERE kind = 'settled'");
     EXPECT_EQ(
         till->database().run("UPDATE local_parked_orders SET snapshot = "
                              "json_remove(snapshot, '$.requests') WHERE snapshot ->> '$.requests' <> ''"),
         3);
     restart();
-    const auto& left = till->host().answer(MoneyWithoutSaleQuery{});
-    ASSERT_EQ(left->size(), 1u);
-    EXPECT_EQ(left->at(0).amount, Tugriks(700));
+    ASSERT_EQ(spare().size(), 1u);
+    EXPECT_EQ(spare().at(0).amount, Tugriks(700));
     for (const int orders : {1, 2, 3}) {
         const Tugriks part = moneyGiven(*order(), way(PaymentKind::qpay)), total = due();
         EXPECT_EQ(part, Tugriks(orders == 1 ? 800 : 900));
         openPayment();
         window->press(u"payment-full-"_s + way(PaymentKind::qpay));
         EXPECT_EQ(confirm(), total - part);
-        EXPECT_EQ(left->size(), 1u);
+        EXPECT_EQ(spare().size(), 1u);
         if (orders == 1) waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number}));
         if (orders == 2) till->tables().open().open(shop::sampleId(u"table-1"_s));
     }
@@ -141,7 +147,7 @@ TEST_F(MoneyByPhone, CountsAlthoughItsWayWasSwitchedOff) {
     window->press(u"payment-full-"_s + way(PaymentKind::cash));
     EXPECT_EQ(status().payment->cashApplied, total - Tugriks(900));
     EXPECT_EQ(confirm(), Tugriks());
-    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+    EXPECT_TRUE(spare().empty());
 }
 
 /// And the tax service refuses the sale.
@@ -183,7 +189,7 @@ TEST_F(MoneyByPhone, OfAnotherIsntSentToWhoeverPaysJustNow) {
     });
     confirm();
     settle();
-    EXPECT_EQ(till->host().answer(MoneyWithoutSaleQuery{})->size(), 1u);
+    EXPECT_EQ(spare().size(), 1u);
     EXPECT_FALSE(shows(u"payment-request-yes"_s));
     EXPECT_FALSE(notice().contains(u"буцаан шилжүүлнэ"_s));
 }
@@ -197,12 +203,43 @@ TEST_F(MoneyByPhone, IsSentBackOnceWhoeverSaysSo) {
     window->press(u"payment-full-"_s + way(PaymentKind::storepay));
     window->press(u"payment-confirm"_s);
     answer(u"payment-request-yes"_s);
-    answer(u"payment-request-no"_s);
+    answer(u"payment-request-later"_s);
     leavePayment();
     const QString first = order()->requests.first();
     for (const bool hadCome : {true, false})
         till->host().write(NoteMoneySentBackChange{{}, first, hadCome});
     EXPECT_EQ(moneyGiven(*order(), way(PaymentKind::qpay)), Tugriks(700));
+}
+
+/// The customer had no patience with his phone.
+TEST_F(MoneyByPhone, ThatComesAfterTheSaleWasPaidOtherwiseGoesBack) {
+    const auto& open = till->host().answer(MoneyWithoutSaleQuery{});
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    openPayment();
+    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+    window->press(u"payment-confirm"_s);
+    waitToSee(u"payment-request-later"_s);
+    EXPECT_FALSE(shows(u"payment-request-no"_s)) << "nobody can know yet";
+    answer(u"payment-request-later"_s);
+    waitForNotice(u"баталгаажаагүй"_s);
+    EXPECT_TRUE(open->empty()) << "it pays its order when it comes";
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    confirm();
+    ASSERT_EQ(open->size(), 1u);
+
+    Flows flows;
+    flows.start([](QWidget* from, const Host& host, PaymentRequest request) -> Task<> {
+        co_await askAboutPayment(from, host, request);
+    }(counter, till->host(), open->front()));
+    answer(u"payment-request-yes"_s);
+    until([&] { return spare().size() == 1; });
+    EXPECT_EQ(spare().front().amount, total);
+    answer(u"payment-request-yes"_s);
+    until([&] { return open->empty(); });
+    EXPECT_EQ(till->database().value<qint64>(
+                  "SELECT COUNT(*) FROM local_payment_requests WHERE state = 'returned'"),
+              1);
 }
 
 TEST_F(MoneyByPhone, IsNotSpokenOfToTheNextCustomer) {
@@ -230,7 +267,7 @@ TEST_F(MoneyByPhone, WhatComesAfterTheTillWasLockedPaysItsOrder) {
     const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
     const PaymentRequest asked = till->host().answer(WaitingPaymentsQuery{})->front();
     till->host().write(CheckPaymentRequestChange{{}, asked.reference, true});
-    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+    EXPECT_TRUE(spare().empty());
     waitFor(till->host().carryOut(ResumeHeldOrderCommand{{}, number}));
     showCounter();
     add(u"Сүүтэй цай", 4000);
@@ -252,7 +289,7 @@ TEST_F(MoneyByPhone, IsKnownWhenThePowerFailsWhileTheSaleIsKept) {
     restart();
     EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), total}}));
     EXPECT_EQ(order()->requests.size(), 1);
-    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+    EXPECT_TRUE(spare().empty());
     openPayment();
     EXPECT_EQ(confirm(), Tugriks());
 }
@@ -284,10 +321,10 @@ TEST_F(MoneyByPhone, WhatCameAndIsntNeededIsGivenBack) {
     EXPECT_EQ(confirm(), Tugriks());
     // The customer stands there still.
     waitToSee(u"payment-request-yes"_s);
-    EXPECT_EQ(till->host().answer(MoneyWithoutSaleQuery{})->at(0).amount, part - total);
+    EXPECT_EQ(spare().at(0).amount, part - total);
     window->press(u"payment-request-yes"_s);
     settle();
-    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+    EXPECT_TRUE(spare().empty());
 }
 
 TEST_F(MoneyByPhone, CountsWhenSomebodyHasSeenIt) {
@@ -295,7 +332,7 @@ TEST_F(MoneyByPhone, CountsWhenSomebodyHasSeenIt) {
     openPayment();
     window->press(u"payment-full-"_s + way(PaymentKind::qpay));
     window->press(u"payment-confirm"_s);
-    answer(u"payment-request-no"_s);
+    answer(u"payment-request-later"_s);
     waitForNotice(u"баталгаажаагүй"_s);
     EXPECT_TRUE(shows(u"sell-payment-dialog"_s));
     EXPECT_EQ(kept(), 0);
@@ -365,7 +402,6 @@ TEST_F(MoneyByPhone, OfAnOrderThatWasPutAsidePaysNoOther) {
 
 /// Its buyer may come back for the same goods; else somebody sends it back.
 TEST_F(MoneyByPhone, OfAnOrderThatWasClearedWaitsForAPerson) {
-    const auto& spare = till->host().answer(MoneyWithoutSaleQuery{});
     const auto payAndClear = [this] {
         add(u"Сүүтэй цай", 1000);
         openPayment();
@@ -379,7 +415,7 @@ TEST_F(MoneyByPhone, OfAnOrderThatWasClearedWaitsForAPerson) {
         order().set({});
     };
     payAndClear();
-    EXPECT_EQ(spare->size(), 1u);
+    EXPECT_EQ(spare().size(), 1u);
     add(u"Сүүтэй цай", 1000);
     openPayment();
     window->press(u"payment-full-"_s + way(PaymentKind::qpay));
@@ -390,12 +426,12 @@ TEST_F(MoneyByPhone, OfAnOrderThatWasClearedWaitsForAPerson) {
     settle();
     ASSERT_TRUE(shows(u"payment-unused"_s));
     EXPECT_EQ(confirm(), Tugriks());
-    EXPECT_TRUE(spare->empty());
+    EXPECT_TRUE(spare().empty());
 
     payAndClear();
-    ASSERT_EQ(spare->size(), 1u);
-    till->host().write(NoteMoneySentBackChange{{}, spare->front().reference});
-    EXPECT_TRUE(spare->empty());
+    ASSERT_EQ(spare().size(), 1u);
+    till->host().write(NoteMoneySentBackChange{{}, spare().front().reference});
+    EXPECT_TRUE(spare().empty());
     add(u"Сүүтэй цай", 1000);
     const Tugriks total = due();
     openPayment();
@@ -439,12 +475,12 @@ TEST_F(MoneyByPhone, CountsOnceInTheDrawerAndInReports) {
     settle();
     EXPECT_EQ(inReports(), (total + more).value);
     EXPECT_EQ(inDrawer(), total);
-    EXPECT_TRUE(till->host().answer(WaitingPaymentsQuery{})->empty());
-    EXPECT_TRUE(till->host().answer(MoneyWithoutSaleQuery{})->empty());
+    EXPECT_TRUE(spare().empty());
 }
 
 TEST_F(MoneyByPhone, OfATableGoesAlongWithItsDishes) {
     const auto table = [](int number) { return shop::sampleId(u"table-%1"_s.arg(number)); };
+    till->drawer().openDay(Tugriks(50'000));
     OpenTables& tables = till->tables().open();
     EXPECT_EQ(tables.open(table(1)), std::nullopt);
     add(u"Багет", 1000);
@@ -488,6 +524,10 @@ TEST_F(MoneyByPhone, StaysBesideCredit) {
 /// Whatever a cashier chooses, answers and gives up, and whatever the tax service makes of it.
 class AnyMoneyByPhone : public MoneyByPhone {
   protected:
+    void SetUp() override {
+        MoneyByPhone::SetUp();
+        till->drawer().openDay(Tugriks(50'000));
+    }
     bool one(int of) { return random.bounded(of) == 0; }
     QString any(const QStringList& keys) { return keys[random.bounded(int(keys.size()))]; }
     QString phone() { return way(one(2) ? PaymentKind::qpay : PaymentKind::storepay); }
@@ -557,7 +597,7 @@ class AnyMoneyByPhone : public MoneyByPhone {
     /// What somebody finds on the shop's phone later.
     void look() {
         const auto waiting = *till->host().answer(WaitingPaymentsQuery{});
-        const auto spare = *till->host().answer(MoneyWithoutSaleQuery{});
+        const auto spare = this->spare();
         if (!waiting.empty() && one(2))
             till->host().write(CheckPaymentRequestChange{{}, waiting.front().reference, true});
         if (!spare.empty() && one(2))
@@ -573,7 +613,7 @@ class AnyMoneyByPhone : public MoneyByPhone {
         for (const auto& [id, table] : till->tables().open().state()->orders) {
             if (order()->source != OrderSource{SaleMode::table, id}) used += byPhone(table.order);
         }
-        for (const PaymentRequest& spare : *till->host().answer(MoneyWithoutSaleQuery{}))
+        for (const PaymentRequest& spare : spare())
             used += spare.amount;
         for (const LocalReceipt& sale : SaleHistory(till->database()).page({.length = 1'000})) {
             for (const PaymentTender& payment : sale.payments) {

@@ -306,6 +306,15 @@ TEST_F(Payment, WhatStandsInTheOrderNoMoreIsNotSold) {
     EXPECT_TRUE(taxService.receipts().empty());
 }
 
+TEST_F(Payment, AWrongTaxThatWasPutRightSinceIsGoneFromTheOrder) {
+    add(u"Сүүтэй цай", 1000);
+    SaleOrder wrong = *order();
+    const QStringList right = std::exchange(wrong.lines[0].product.taxCategoryIds, {u"wrong"_s});
+    order().set(wrong);
+    payAndConfirmPlace();
+    EXPECT_EQ(order()->lines[0].product.taxCategoryIds, right);
+}
+
 static Task<bool> emptied(SaleOrderController& order) {
     order.set({});
     co_return true;
@@ -459,6 +468,15 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     waitToSee(u"sell-short"_s);
     picture(u"short"_s);
     window->press(u"sell-short-ok"_s);
+    // Guests at a table may have drunk it before anybody entered it.
+    editOrder(order(), [](SaleOrder& order) { order.source = {SaleMode::table, u"table"_s}; });
+    counter->pay();
+    waitToSee(u"sell-short"_s);
+    window->press(u"sell-short-ok"_s);
+    waitToSee(u"excise-dialog"_s);
+    window->press(u"excise-cancel"_s);
+    settle();
+    editOrder(order(), [](SaleOrder& order) { order.source = {}; });
 
     // A check that fails by itself is nobody's refusal.
     till->database().run("ALTER TABLE mirror_stock_levels RENAME TO elsewhere");
@@ -468,6 +486,22 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     window->press(u"pay-not-started-close"_s);
     EXPECT_EQ(kept(), 0);
     EXPECT_EQ(status(), LastSaleStatus());
+}
+
+TEST_F(Payment, GuestsPayForWhatWasServedWithoutBeingSentAnywhere) {
+    till->database().run("UPDATE mirror_operational_policies SET stock_policy = 'block'");
+    add(u"Багет", 900'000);
+    order().set({.source = {SaleMode::table, u"t1"_s}, .lines = order()->lines});
+    for (const QString& answer : {u"sell-short-back"_s, u"sell-short-ok"_s}) {
+        counter->pay();
+        until([&] { return shows(u"confirm-shop-yes"_s) || shows(answer); });
+        if (shows(u"confirm-shop-yes"_s)) window->press(u"confirm-shop-yes"_s);
+        waitToSee(answer);
+        EXPECT_FALSE(shows(u"sell-payment-dialog"_s));
+        window->press(answer);
+        settle();
+    }
+    waitToSee(u"sell-payment-dialog"_s);
 }
 
 }  // namespace

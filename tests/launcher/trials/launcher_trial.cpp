@@ -57,12 +57,16 @@ TEST_F(Launcher, OpensThePreviousReleaseWhenTheCurrentOneIsGone) {
 }
 
 TEST_F(Launcher, OpensOneTillHoweverOftenItIsClicked) {
-    install(v13, "sleep 1; echo opened >$ZEQ_START_REPORT_FILE; exec sleep 5");
+    install(
+        v13,
+        "until [ -e $ZEQ_START_REPORT_FILE.go ]; do sleep 0.1; done; echo opened >$ZEQ_START_REPORT_FILE; "
+        "exec sleep 5");
     pc.start();
     const auto first = std::move(pc.launcher);
     pc.started();
     EXPECT_EQ(pc.run(), 0);
     EXPECT_EQ(pc.run(), 0);
+    writeFile(pc.root.startReportPath() + u".go"_s, {});
     pumpUntil([&] { return first->state() == QProcess::NotRunning; });
     EXPECT_EQ(first->exitCode(), 0);
     EXPECT_EQ(pc.started().size(), 1);
@@ -86,6 +90,15 @@ TEST_F(Launcher, AsksNoServerBeforeTheTillIsOpen) {
     EXPECT_EQ(pc.root.installedVersion(), v14);
 }
 
+// Windows may search for one for ten seconds, in the thread that should count them.
+TEST_F(Launcher, LooksForNoProxy) {
+    // Refused at once, as nobody listens there. For 127.0.0.1 Qt takes no proxy anyway.
+    pc.root.writeConfig({u"https://0.0.0.0:1"_s, {}});
+    pc.start(QStringList{u"-check"_s}, {{u"https_proxy"_s, server.url()}});
+    EXPECT_EQ(pc.finish(), 0);
+    EXPECT_TRUE(server.asked.isEmpty());
+}
+
 TEST_F(Launcher, GivesUpAReleaseThatHangs) {
     install(v13, "echo opened >$ZEQ_START_REPORT_FILE");
     // It may take its time then.
@@ -106,9 +119,9 @@ TEST_F(Launcher, WaitsForWhatBringsManyYearsToItsForm) {
 
 TEST_F(Launcher, LeavesAReleaseAloneThatCannotTellHowItIs) {
     install(v13, "echo opened >$ZEQ_START_REPORT_FILE");
-    install(v14, "exec sleep 60");
     // As on a full disk: nothing can be written there.
     QDir().mkpath(pc.root.startReportPath() + u"/full"_s);
+    install(v14, "exec sleep 60");
     bool showsCard = false;
     const launch::Plan plan{.root = pc.root,
                             .client = {{}, {}},
@@ -119,6 +132,10 @@ TEST_F(Launcher, LeavesAReleaseAloneThatCannotTellHowItIs) {
     EXPECT_EQ(outcome.started, v14);
     EXPECT_FALSE(outcome.rolledBack);
     EXPECT_FALSE(showsCard);
+
+    // It was opened already and has come to the front.
+    install(v14, "exit 0");
+    EXPECT_FALSE(waitFor(launch::run(plan)).rolledBack);
 }
 
 TEST_F(Launcher, StopsLoadingWhatNobodyWaitsFor) {

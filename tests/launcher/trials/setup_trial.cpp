@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/elevation.h"
+#include "platform/program_lock.h"
 #include "tests/launcher/fake_commands.h"
 #include "tests/launcher/trials/setup_pc.h"
 
@@ -106,6 +107,22 @@ TEST_F(Setup, TakesNothingOverThatOthersHavePrepared) {
                   (QStringList{u"launcher.json"_s, u"zeq-launcher.exe"_s, u"zeq-uninstall.exe"_s}));
     for (const QString& folder : {root + u"/logs"_s, root + u"/state"_s, pc.root.versionDir(u"1.4.0"_s)})
         EXPECT_FALSE(QFileInfo(folder).isSymLink());
+}
+
+// Somebody was impatient and opened the installer twice.
+TEST_F(Setup, WaitsForAnotherInstallerBeforeItClearsAnything) {
+    pc.root.ensureDirs();
+    const QString half = pc.root.launcherDir() + u"/zeq-launcher.exe.XyZ"_s;
+    {
+        ProgramLock other(pc.root.lockPath());
+        ASSERT_EQ(other.take(), ProgramLock::Answer::mine);
+        writeFile(half, "half a program");
+        pc.startSetup();
+        pumpUntil([&] { return pc.launcher->state() == QProcess::NotRunning; }, 1500);
+        EXPECT_TRUE(QFile::exists(half));
+    }
+    EXPECT_EQ(pc.finish(), 0);
+    EXPECT_EQ(QFile::exists(half), !isElevated());
 }
 
 TEST_F(Setup, GoesOnWithoutAnAdministratorsRights) {

@@ -1,4 +1,5 @@
 #include "app/database/database.h"
+#include "app/fiscal/filed_receipt.h"
 #include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/layout/box.h"
@@ -18,6 +19,7 @@
 #include "tests/printing/played_printer.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/support/pictures.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 namespace {
@@ -316,24 +318,110 @@ TEST_F(ReceiptPages, WhileAReturnIsMadeItsWindowStaysAndTheTillOpen) {
     EXPECT_TRUE(till->host().answer(ResumedReturnsState{})->empty()) << "it was told where it was made";
 }
 
-TEST_F(ReceiptPages, MoneyToSendBackShowsInTheHeadUntilSomebodyHasSentIt) {
+TEST_F(ReceiptPages, EachSumThatGoesBackIsFoundAndMarkedInAnyOrder) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::qpay);
     auto* head = row();
     head->add(refundPill(till->host()));
     open(holder(head));
     EXPECT_FALSE(window->spot(u"refunds-status"_s));
-    for (int n = 0; n < 2; ++n)
-        EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
-    const auto pill = [&] { return window->stage.findChild<Pill*>(u"refunds-status"_s); };
-    for (const int left : {2, 1}) {
-        waitToSee(u"refunds-status"_s);
-        EXPECT_EQ(pill()->accessibleName(), u"Буцаах мөнгө: %1"_s.arg(left));
-        window->press(u"refunds-status"_s);
-        waitToSee(u"payment-request-yes"_s);
-        window->press(u"payment-request-yes"_s);
-        waitToGo(u"payment-request-yes"_s);
+    const auto tellsOf = [&](const QString& text) {
+        until([&] {
+            const auto* pill = window->stage.findChild<Pill*>(u"refunds-status"_s);
+            return text.isEmpty() ? !pill->isVisible() : pill->accessibleName() == text;
+        });
+    };
+    // Of a return; of two orders that were cleared, with the same amount; and one that nobody has looked for.
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const QString refund = till->host().answer(WaitingPaymentsQuery{})->front().reference;
+    const QString first = *arrived(PaymentKind::qpay, Tugriks(5'000)).attemptId;
+    const QString second = *arrived(PaymentKind::qpay, Tugriks(5'000)).attemptId;
+    tellsOf(u"Буцаах мөнгө: 3"_s);
+    const QString late =
+        till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(700)}).reference;
+    tellsOf(u"Буцаах, шалгах мөнгө: 4"_s);
+
+    const auto stateOf = [&](const QString& reference) {
+        return till->host().answer(PaymentRequestQuery{{}, reference})->state;
+    };
+    window->press(u"refunds-status"_s);
+    waitToSee(u"open-money-"_s + second);
+    picture(u"open-money"_s);
+    window->press(u"open-money-"_s + second);
+    waitToSee(u"payment-request-yes"_s);
+    picture(u"open-money-one"_s);
+    window->press(u"payment-request-yes"_s);
+    waitToGo(u"open-money-"_s + second);
+    EXPECT_EQ(stateOf(second), PaymentRequestState::returned);
+    EXPECT_EQ(stateOf(first), PaymentRequestState::confirmed);
+
+    window->press(u"open-money-"_s + late);
+    waitToSee(u"payment-request-no"_s);
+    window->press(u"payment-request-no"_s);
+    waitToGo(u"open-money-"_s + late);
+    window->press(u"open-money-"_s + refund);
+    waitToSee(u"payment-request-yes"_s);
+    window->press(u"payment-request-yes"_s);
+    waitToGo(u"open-money-"_s + refund);
+    EXPECT_EQ(stateOf(refund), PaymentRequestState::confirmed);
+    window->key(Qt::Key_Escape);
+    waitToGo(u"open-money-"_s + first);
+
+    // The last one is asked about at once.
+    tellsOf(u"Буцаах мөнгө: 1"_s);
+    window->press(u"refunds-status"_s);
+    waitToSee(u"payment-request-yes"_s);
+    window->press(u"payment-request-yes"_s);
+    tellsOf({});
+    EXPECT_EQ(stateOf(first), PaymentRequestState::returned);
+}
+
+TEST_F(ReceiptPages, ThePaymentsPageSendsBackWhatNoSaleNeeds) {
+    open(new PaymentsPage(till->host()));
+    // Without any sale at this till.
+    const QString reference = *arrived(PaymentKind::qpay, Tugriks(7'000)).attemptId;
+    waitToSee(u"payment-check"_s);
+    picture(u"payment-to-return"_s);
+    window->press(u"payment-check"_s);
+    waitToSee(u"payment-request-yes"_s);
+    window->press(u"payment-request-yes"_s);
+    until([&] {
+        return till->host().answer(PaymentRequestQuery{{}, reference})->state ==
+               PaymentRequestState::returned;
+    });
+    waitToGo(u"payment-check"_s);
+}
+
+// Goods mostly come back after the day is closed, and the code is what a scanner reads from their paper.
+TEST_F(ReceiptPages, AnOldReceiptIsFoundByItsCode) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    const auto filed = till->host().answer(FiledReceiptQuery{{}, sale.id});
+    sold({{u"Багет", 1000}}, PaymentKind::cash);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const LocalReceipt other = sold({{u"Багет", 1000}}, PaymentKind::cash);
+    EXPECT_EQ(refusalOf(request(other, {{0, Thousandths(1000)}})), QString());
+    for (const bool isForgotten : {false, true}) {
+        if (isForgotten) forgetFiledReceipts(till->database(), now() + 1h);
+        EXPECT_EQ(bool(till->host().answer(FiledReceiptQuery{{}, sale.id})), !isForgotten);
+        EXPECT_EQ(till->host().answer(SalesWithReceiptQuery{{}, filed->qrData}), QStringList{sale.id});
+        for (const QString& code : {filed->qrData, filed->receiptId}) {
+            open(new ReturnsPage(till->host()));
+            waitToSee(u"returns-row-"_s + returnsOf(other).front().id);
+            scanInto(&window->stage, code);
+            waitToGo(u"returns-row-"_s + returnsOf(other).front().id);
+            EXPECT_TRUE(window->spot(u"returns-row-"_s + returnsOf(sale).front().id));
+        }
     }
-    waitToGo(u"refunds-status"_s);
+}
+
+// The power failed before the amount showed.
+TEST_F(ReceiptPages, TheLastReturnIsToldAfterAStart) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    window.reset();
+    openTill();
+    const auto& told = till->host().answer(ResumedReturnsState{});
+    ASSERT_EQ(told->size(), 1u);
+    EXPECT_EQ(told->front().saleId, sale.id);
 }
 
 }  // namespace

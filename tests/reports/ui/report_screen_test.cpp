@@ -78,6 +78,24 @@ TEST_F(ReportScreens, StayOpenAndStayTrue) {
     until([&] { return netSales() == u"300 ₮"_s; });
 }
 
+TEST_F(ReportScreens, OtherBranchesAreForWhoeverMaySeeThem) {
+    const auto& branches = *till->host().answer(BranchListQuery{});
+    sellElsewhere(1000);
+    sellElsewhere(500, branches[1].id);
+    openToday();
+    until([&] { return netSales() == u"1 000 ₮"_s; });
+    EXPECT_TRUE(window->spot(u"report-filter-branch-field"_s));
+    // The ready-made cashier signs in while the page stands open.
+    signInAs("staff-cashier", u"4444"_s);
+    till->reports().branch(shop::sampleId(u"staff-cashier"_s)).set(everyBranch);
+    openToday();
+    settle();
+    until([&] { return !textOf(u"report-source"_s).isEmpty(); });
+    EXPECT_FALSE(window->spot(u"report-filter-branch-field"_s));
+    EXPECT_FALSE(textOf(u"report-source"_s).startsWith(u"Бүх салбар"_s));
+    EXPECT_NE(netSales(), u"1 500 ₮"_s);
+}
+
 TEST_F(ReportScreens, ShowOneBranchOrTheWholeBusiness) {
     const auto& branches = *till->host().answer(BranchListQuery{});
     sellElsewhere(1000);

@@ -379,8 +379,8 @@ TEST_F(BusyCounter, APartThatHasArrivedStaysWithTheOrder) {
     until([&] { return shows(u"payment-request-yes"_s); });
     tap(u"payment-request-yes"_s);
     settle();
-    until([&] { return shows(u"payment-request-no"_s); });
-    tap(u"payment-request-no"_s);
+    until([&] { return shows(u"payment-request-later"_s); });
+    tap(u"payment-request-later"_s);
     settle();
     tap(u"payment-full-"_s + way(PaymentKind::cash));
     EXPECT_EQ(till->host().answer(LastSaleState{})->payment->cashApplied, Tugriks(4000));

@@ -255,6 +255,14 @@ TEST_F(WaitersWalk, AnotherTillsDeadOrderIsPaidHere) {
     EXPECT_EQ(current(), table(7));
     EXPECT_EQ(order()->lines.size(), 1u);
     picture(u"tables-04-held-paid-here"_s);
+    // The other one works after all, and has taken the money.
+    tap(u"table-more"_s);
+    tap(u"table-more-paid-elsewhere"_s);
+    picture(u"tables-04-paid-elsewhere"_s, shapes());
+    tap(u"question-yes"_s);
+    EXPECT_EQ(current(), QString());
+    EXPECT_FALSE(tables().state()->orderOf(table(7)));
+    EXPECT_TRUE(tables().state()->isHeldElsewhere(table(7)));
 }
 
 TEST_F(WaitersWalk, TablesAreBookedBeforeTheDayIsOpened) {

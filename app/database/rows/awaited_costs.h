@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/core/values.h"
+
+namespace zeq {
+
+/// What a product cost at a delivery that was booked by somebody who may not change the catalogue: it waits
+/// for one who may.
+struct AwaitedCostRow {
+    QString productId;
+    Tugriks cost;
+    /// What it had cost until then. Where it is another one by now, that is newer.
+    std::optional<Tugriks> before;
+    bool operator==(const AwaitedCostRow&) const = default;
+};
+
+}  // namespace zeq

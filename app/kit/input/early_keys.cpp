@@ -1,0 +1,77 @@
+#include "app/kit/input/early_keys.h"
+
+#include <QApplication>
+
+#include "app/kit/overlays/overlay_frame.h"
+#include "app/kit/stage.h"
+
+namespace zeq {
+
+EarlyKeys::EarlyKeys(Stage& stage) : QObject(&stage), stage_(stage) {}
+
+EarlyKeys& EarlyKeys::of(const QWidget* widget) {
+    Stage* stage = Stage::windowOf(widget);
+    auto* own = stage->findChild<EarlyKeys*>(QString(), Qt::FindDirectChildrenOnly);
+    return own ? *own : *new EarlyKeys(*stage);
+}
+
+void EarlyKeys::keep(const QKeyEvent& key) {
+    if (key.key() != Qt::Key_Backspace)
+        keys_.emplace_back(key.clone());
+    else if (!keys_.empty())
+        keys_.pop_back();
+    tellText();
+}
+
+void EarlyKeys::tellText() {
+    QString text;
+    for (const auto& key : keys_)
+        text += key->text();
+    text_.set(text);
+}
+
+void EarlyKeys::forget() {
+    keys_.clear();
+    tellText();
+}
+
+void EarlyKeys::press() {
+    if (keys_.empty()) return;
+    std::ranges::move(keys_, std::back_inserter(due_));
+    forget();
+    // Whoever opens something asks for its focus in the same turn.
+    QMetaObject::invokeMethod(this, &EarlyKeys::pressNow, Qt::QueuedConnection);
+}
+
+void EarlyKeys::catchUp() {
+    const QWidget* focus = stage_.window()->focusWidget();
+    const bool isWaiting = qobject_cast<const KeyKeeper*>(focus) || qobject_cast<const OverlayFrame*>(focus);
+    if ((keys_.empty() && due_.empty()) || isWaiting) return;
+    std::ranges::move(keys_, std::back_inserter(due_));
+    forget();
+    pressNow();
+}
+
+void EarlyKeys::pressNow() {
+    for (const auto& key : std::exchange(due_, {})) {
+        // Each may lead to another field. Not by way of the window: they aren't to be taken for a scanner's.
+        QWidget* focus = stage_.window()->focusWidget();
+        QCoreApplication::sendEvent(focus ? focus : &stage_, key.get());
+    }
+}
+
+void KeyKeeper::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (!event->spontaneous()) setFocus(Qt::OtherFocusReason);
+}
+
+void KeyKeeper::keyPressEvent(QKeyEvent* event) {
+    if (!take_(*event)) QWidget::keyPressEvent(event);
+}
+
+bool writesText(const QKeyEvent& key) {
+    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.text() != u" ";
+}
+
+}  // namespace zeq
