@@ -149,6 +149,13 @@ void tryAgainAtOnce(Database& database, qint64 seq) {
     database.run("UPDATE outbox_records SET last_attempt_at = NULL WHERE seq = ? AND state = 'pending'", seq);
 }
 
+void tryAllAgainAtOnce(Database& database) {
+    database.run(
+        "UPDATE outbox_records SET last_attempt_at = NULL WHERE registration = ? AND state = 'pending' AND "
+        "reason_code = ?",
+        readRegistrationId(database), serverFailsAt);
+}
+
 bool doesServerFailAt(Database& database, qint64 seq) {
     return database
         .value<qint64>("SELECT 1 FROM outbox_records WHERE seq = ? AND state = 'pending' AND reason_code = ?",

@@ -349,4 +349,10 @@ void SyncPush::start() {
     run_.start();
 }
 
+void SyncPush::startWithFailed() {
+    tryAllAgainAtOnce(database_);
+    retryPause_ = 0ms;
+    start();
+}
+
 }  // namespace zeq

@@ -28,6 +28,8 @@ class SyncPush {
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
     Task<SyncPushRunResult> pushOnce();
     void start();
+    /// A person wants it now: what the server failed at goes, too, without waiting for its time.
+    void startWithFailed();
     /// What the timer calls: after failures it lets some time pass.
     void startUnlessBackingOff();
 

@@ -320,6 +320,20 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
     EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
 }
 
+TEST_F(Push, WhatTheServerFailedAtGoesAtOnceWhenAPersonWantsIt) {
+    const QString table = queue(u"table.update"_s);
+    server.otherwise = [&](const HttpCall&) {
+        return HttpAnswer{200, {}, jsonBytes({{"results", Json::array({result(table, "accepted")})}})};
+    };
+    setServerFailsAt(database, record(table).seq, true);
+    database.run("UPDATE outbox_records SET last_attempt_at = ?", now());
+    pushOnce();
+    EXPECT_EQ(stateOf(table), u"pending"_s) << "by itself it waits for its time";
+    push.startWithFailed();
+    pushOnce();
+    EXPECT_EQ(stateOf(table), u"accepted"_s);
+}
+
 /// The server puts one off until somebody in the office has done something.
 TEST_F(Push, WhatIsPutOffKeepsNoOtherWaiting) {
     QSet<QString> later;

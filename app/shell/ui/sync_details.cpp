@@ -192,7 +192,7 @@ class SyncDetails : public QWidget {
 
     KitButton* pushButton() {
         push = new KitButton(u"sync-push-now"_s, u"Одоо илгээх"_s, KitButtonTone::tonal);
-        push->whenPressed([this] { till_.sync().push().start(); });
+        push->whenPressed([this] { till_.sync().push().startWithFailed(); });
         return push;
     }
     KitButton* pullButton() {
