@@ -58,7 +58,7 @@ CountResult::CountResult(const CountDesk& desk, QWidget* parent)
         .add(table_, 1);
     column(this)->add(new KitListPage({.body = holder(body),
                                        .sections = {holder(side_), figures_},
-                                       .filler = counters_,
+                                       .filler = holder(&column()->add(counters_, 1)),
                                        .hero = hero_,
                                        .narrowSide = true}),
                       1);

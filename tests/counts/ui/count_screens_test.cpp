@@ -208,6 +208,8 @@ TEST_F(CountScreens, TheMorningAfterAResultIsTheServersOrNone) {
     EXPECT_TRUE(hero().contains(u"—"_s)) << hero().join(u'|').toStdString();
     EXPECT_FALSE(shown.spot(u"count-print"_s).widget->isEnabled());
     EXPECT_TRUE(shown.spot(u"count-no-result"_s));
+    // It stays at its foot, though nothing stands above it.
+    EXPECT_LT(shown.spot(u"count-hero"_s).widget->height(), shown.stage.height() / 3);
     sheet = told;
     for (int i = 0; i < 20; ++i)
         poll();
