@@ -251,6 +251,7 @@ void CheckoutModule::leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& 
     QStringList references = sold.requests;
     if (!spare.empty()) references += host_.write(PartMoneyByPhoneChange{{}, sold.requests, spare});
     references.removeDuplicates();
+    if (!references.isEmpty()) host_.write(NoteSalePaidOtherwiseChange{{}, references, receipt.number});
     notNeeded_.clear();
     for (const QString& reference : references) {
         const auto request = host_.answer(PaymentRequestQuery{{}, reference});

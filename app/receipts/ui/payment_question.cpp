@@ -59,7 +59,7 @@ Task<std::optional<bool>> askWhetherDone(const QWidget* from, PaymentRequest req
         body->gap(10).add(amount).add(
             paragraph(words.advice, {.size = 15, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter));
         // Two may be of the same amount.
-        if (now() - request.startedAt > 1min || !request.detail.isEmpty())
+        if (now() - request.startedAt > 1min || !request.detail.isEmpty() || request.paidOtherwise)
             body->add(paragraph(originOf(request), {.size = 13}, Qt::AlignHCenter));
         QList<QWidget*> actions{button(u"payment-request-later"_s, words.later, KitButtonTone::secondary,
                                        [answer] { answer.dismiss(); })};
@@ -68,12 +68,14 @@ Task<std::optional<bool>> askWhetherDone(const QWidget* from, PaymentRequest req
                               [answer] { answer(false); });
         auto* yes =
             button(u"payment-request-yes"_s, words.done, KitButtonTone::primary, [answer] { answer(true); });
-        if (screenLayoutOf(from) != ScreenLayout::tall)
+        // The key that has just said that it came doesn't say that it went back, too.
+        const bool hasKey = !isSpare(request);
+        if (hasKey && screenLayoutOf(from) != ScreenLayout::tall)
             yes->setLabel({.text = words.done, .shortcut = u"F12"_s});
         actions += yes;
         auto* frame = new KitDialogFrame(u"payment-request"_s, words.title, holder(body), actions);
         // Not by the Enter that confirmed the payment: somebody has to look whether the money is there.
-        bindKey(frame, Qt::Key_F12, [yes] { yes->press(); });
+        if (hasKey) bindKey(frame, Qt::Key_F12, [yes] { yes->press(); });
         return frame;
     };
     const OverlayOptions options{.name = words.title, .width = 480, .dismissible = false};
@@ -88,6 +90,9 @@ bool isWithoutSale(const Host& host, const PaymentRequest& request) {
 }
 
 QString originOf(const PaymentRequest& request) {
+    if (request.detail.isEmpty() && request.paidOtherwise)
+        return withDots({u"Баримт №%1 өөрөөр төлөгдсөн"_s.arg(*request.paidOtherwise),
+                         formatSlashDateTime(request.startedAt)});
     const QString kind = request.detail.isEmpty()                       ? QString()
                          : request.purpose == PaymentPurpose::refund    ? u"Буцаалт "_s
                          : request.purpose == PaymentPurpose::repayment ? u"Кредит төлөлт "_s

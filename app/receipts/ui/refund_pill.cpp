@@ -57,7 +57,7 @@ class OpenMoneyList : public QWidget {
         });
         for (const PaymentRequest& request : open) {
             const bool isBack = isToSendBack(request);
-            const bool isOfOrder = request.purpose == PaymentPurpose::sale;
+            const bool isOfOrder = request.purpose == PaymentPurpose::sale && !request.paidOtherwise;
             RowTile* row = rows_.at(request.reference);
             row->setContent(
                 {.title = request.methodName + u' ' + formatMoney(request.amount),
@@ -84,7 +84,7 @@ Task<> askAboutOpenMoney(const QWidget* from, const Host& host) {
     if (open.size() < 2) co_return;
     const PanelWindow window{.key = u"open-money"_s,
                              .head = {.title = u"Буцаах, шалгах мөнгө"_s, .icon = KitIconName::payment},
-                             .width = 560};
+                             .width = 680};
     const auto build = [&](const Answer<Done>& answer) {
         return KitPanelWindow::Content{new OpenMoneyList(host, answer)};
     };
