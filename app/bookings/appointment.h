@@ -99,6 +99,9 @@ struct BookingRequest {
     std::optional<DepositMethod> depositMethod;
     /// A refused booking whose deposit goes over to this one; empty: none.
     QString replaces;
+    /// An appointment that is given up for this one as soon as this one stands, with its deposit; empty:
+    /// none.
+    QString moves;
 
     Instant endsAt() const;
 };

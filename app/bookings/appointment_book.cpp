@@ -162,6 +162,7 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
 
 AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
     return database_.transaction([&]() -> Result {
+        bool isPaidAhead = !request.replaces.isEmpty();
         if (!request.replaces.isEmpty()) {
             const auto replaced = findRefused(request.replaces);
             if (!replaced) return settledMeanwhile();
@@ -169,7 +170,16 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
             request.depositMethod = replaced->appointment.depositMethod;
             putAside(database_, request.replaces);
         }
-        if (request.deposit > Tugriks() && request.depositMethod && request.replaces.isEmpty()) {
+        if (!request.moves.isEmpty()) {
+            const auto moved = readAppointment(database_, request.moves);
+            if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
+            if (moved->deposit > Tugriks()) {
+                isPaidAhead = true;
+                request.deposit = moved->deposit;
+                request.depositMethod = moved->depositMethod.value_or(DepositMethod::cash);
+            }
+        }
+        if (request.deposit > Tugriks() && request.depositMethod && !isPaidAhead) {
             const bool isCash = request.depositMethod == DepositMethod::cash;
             const bool isCard = request.depositMethod == DepositMethod::card;
             // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
@@ -183,6 +193,8 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
+        // In its group the old hour is given up with the new one, or not at all.
+        if (!request.moves.isEmpty()) queueState(request.moves, AppointmentState::cancelled, request.id);
         return {};
     });
 }
@@ -200,7 +212,8 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
         if (service) price += service->price;
     }
-    if (request.replaces.isEmpty() && request.deposit > price)
+    const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty();
+    if (isNew && request.deposit > price)
         co_return Refusal{u"Урьдчилгаа үнээс их"_s, u"booking-sum-deposit"_s};
     if (auto refusal = refusalOf(request)) co_return refusal;
 
@@ -228,9 +241,9 @@ Task<> AppointmentBook::tellOthers() {
     co_await host_.carryOut(PushNowCommand());
 }
 
-void AppointmentBook::queueState(const QString& id, AppointmentState state) {
+void AppointmentBook::queueState(const QString& id, AppointmentState state, std::optional<QString> group) {
     // Only a refused booking may hold up its moves. What another till booked has none here.
-    const auto group = isBookedHere(database_, id) ? std::optional(id) : std::nullopt;
+    if (!group && isBookedHere(database_, id)) group = id;
     enqueueOutboxOperation(
         database_, {u"appointment.state"_s, now(), Json{{"id", id}, {"state", wireText(state)}}, group});
 }
@@ -252,7 +265,7 @@ AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointme
     const QString id = isDecided ? endedId(appointment) : appointment.id + u":back:"_s + newUuidV7();
     const bool isByCard = end == DepositEnd::sentBack;
     return host_.write(MoveDepositCashChange{
-        {}, id, -appointment.deposit, isByCard ? sum : appointment.customerName, isByCard});
+        {}, id, -appointment.deposit, isByCard ? sum + u" буцаасан"_s : appointment.customerName, isByCard});
 }
 
 AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentState state, DepositEnd deposit) {
@@ -337,8 +350,15 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         const auto payload = parseJson(record.payload.toUtf8());
         auto appointment = payload ? appointmentFromBookPayload(*payload) : std::nullopt;
         if (!appointment) continue;
-        bookings.push_back({record.operationId, std::move(*appointment),
-                            timeRefusal(record.reasonCode.value_or(QString())).text});
+        RefusedBooking booking{record.operationId, std::move(*appointment),
+                               timeRefusal(record.reasonCode.value_or(QString())).text};
+        booking.moves = readMovedBy(database_, record.operationId);
+        if (!booking.moves.isEmpty()) {
+            booking.appointment.deposit = {};
+            booking.appointment.depositMethod.reset();
+            booking.reason += u". Өмнөх цаг нь хэвээр"_s;
+        }
+        bookings.push_back(std::move(booking));
     }
     std::ranges::move(readDoubts(), std::back_inserter(bookings));
     return bookings;

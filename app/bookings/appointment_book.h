@@ -27,6 +27,8 @@ struct RefusedBooking {
     QString reason;
     /// None: the booking itself was refused.
     DepositDoubt doubt = DepositDoubt::none;
+    /// The appointment that it was to give another hour, and which stands as it did; empty: none.
+    QString moves = {};
     bool operator==(const RefusedBooking&) const = default;
 };
 
@@ -91,7 +93,8 @@ class AppointmentBook {
     Result queueBooking(BookingRequest& request);
     Task<> hearOthers();
     Task<> tellOthers();
-    void queueState(const QString& id, AppointmentState state);
+    /// None: the group is the appointment's own.
+    void queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
     Result endDeposit(const Appointment& appointment, DepositEnd end);
     std::vector<RefusedBooking> readRefused() const;
     std::vector<RefusedBooking> readDoubts() const;

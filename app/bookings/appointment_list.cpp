@@ -83,7 +83,16 @@ class Overlaid {
     // Whoever has come to this till is served and pays here, though the server gave their hour to somebody
     // else, and so does whoever was given up stay that. It will never know of them.
     void playRefused(Database& database, Instant since) {
-        const auto steps = refusedOperations(database, {u"appointment.state"_s}, since);
+        auto steps = refusedOperations(database, {u"appointment.state"_s}, since);
+        // Whose new hour was refused keeps the old one.
+        std::erase_if(steps, [&](const ReplayedOperation& step) {
+            return database
+                .value<qint64>(
+                    "SELECT 1 FROM outbox_records WHERE operation_id = ? AND state = 'blocked' "
+                    "AND group_id <> ?",
+                    step.id, textIn(step))
+                .has_value();
+        });
         std::set<QString> moved, refused;
         for (const ReplayedOperation& step : steps)
             moved.insert(textIn(step));
@@ -210,6 +219,16 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
         "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state <> 'rejected' "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
+}
+
+QString readMovedBy(Database& database, const QString& refusedBooking) {
+    return database
+        .value<QString>(
+            "SELECT payload ->> '$.id' FROM outbox_records WHERE registration = ?1 "
+            "AND state IN ('rejected', 'blocked') AND group_id = ?2 "
+            "AND operation_type = 'appointment.state' AND payload ->> '$.id' <> ?2",
+            readRegistrationId(database), refusedBooking)
+        .value_or(QString());
 }
 
 bool isBookedHere(Database& database, const QString& appointmentId) {

@@ -34,10 +34,22 @@ AppointmentDraft draftAgain(const Appointment& appointment) {
     AppointmentDraft draft{.phone = appointment.customerPhone,
                            .name = appointment.customerName,
                            .customerId = appointment.customerId,
-                           .resourceId = appointment.resourceId};
+                           .resourceId = appointment.resourceId,
+                           // Mostly it is another hour of the same day.
+                           .day = businessDay(appointment.startsAt)};
     for (const AppointmentService& service : appointment.services) {
         if (!service.productId.isEmpty()) draft.serviceIds << service.productId;
     }
+    return draft;
+}
+
+AppointmentDraft draftMoving(const Appointment& appointment) {
+    AppointmentDraft draft = draftAgain(appointment);
+    draft.moves = appointment.id;
+    if (appointment.deposit <= Tugriks()) return draft;
+    draft.isPaidAhead = true;
+    draft.deposit = appointment.deposit;
+    draft.depositMethod = appointment.depositMethod.value_or(DepositMethod::cash);
     return draft;
 }
 
@@ -89,7 +101,7 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
     resourceName = taker ? taker->name : anybody;
     price = wish.price();
     if (draft.depositMethod) deposit = draft.deposit.value_or(usualDeposit(price));
-    if (draft.replaces.isEmpty() && !wish.services.empty() && deposit > price)
+    if (!draft.isPaidAhead && !wish.services.empty() && deposit > price)
         depositProblem = u"Урьдчилгаа үнээс их"_s;
 
     const bool hasFree =
@@ -125,7 +137,8 @@ BookingRequest DraftFacts::request(const AppointmentDraft& draft) const {
                            .customerPhone = draft.phone,
                            .startsAt = chosen.value().start,
                            .deposit = deposit,
-                           .replaces = draft.replaces};
+                           .replaces = draft.replaces,
+                           .moves = draft.moves};
     // Who was known before stays known without a line, too.
     if (!draft.isNewCustomer) request.customerId = customer ? std::optional(customer->id) : draft.customerId;
     if (deposit > Tugriks()) request.depositMethod = draft.depositMethod;

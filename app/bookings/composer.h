@@ -25,14 +25,20 @@ struct AppointmentDraft {
     std::optional<DepositMethod> depositMethod;
     /// As typed; none: a fifth of the price.
     std::optional<Tugriks> deposit;
-    /// A refused booking that this one stands in for: its deposit is paid already. Empty: none.
+    /// `deposit` was paid earlier, with the appointment that gives way to this one.
+    bool isPaidAhead = false;
+    /// A refused booking that this one stands in for. Empty: none.
     QString replaces;
+    /// The appointment whose hour is changed: it stands until this one does. Empty: none.
+    QString moves;
     /// The visit from which it was asked for, which shows again afterwards; empty: the calendar does.
     QString visitId;
     bool operator==(const AppointmentDraft&) const = default;
 };
 /// The same guest and services once more.
 AppointmentDraft draftAgain(const Appointment& appointment);
+/// Another hour for a guest who is still expected.
+AppointmentDraft draftMoving(const Appointment& appointment);
 
 /// Its day, which is never a past one.
 QDate dayOf(const AppointmentDraft& draft, Instant now);

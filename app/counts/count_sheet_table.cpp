@@ -49,7 +49,8 @@ struct SheetTable {
         PaperBlock block{.height = leastHeight, .line = 0.5, .lineColour = muted};
         for (size_t i = 0; i < columns.size(); ++i) {
             PaperText text = sheetText(texts.value(qsizetype(i)), size);
-            text.align = (columns[i].figures ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter;
+            text.align =
+                columns[i].figures ? Qt::AlignRight | Qt::AlignVCenter : Qt::AlignLeft | Qt::AlignTop;
             block.content.push_back({text, columns[i].kind, columns[i].width, inset});
         }
         return block;

@@ -65,8 +65,12 @@ ReportContent comparison(const ReportInputs& inputs) {
                                 branchColumns, branches);
     // What is a sum already counts in no other one, and stays last.
     if (hasSum) {
-        for (ReportCell& cell : table.rows.back())
+        std::vector<std::vector<ReportCell>> rows;
+        for (const ReportTableRow& row : table.rows)
+            rows.push_back(row.cells);
+        for (ReportCell& cell : rows.back())
             cell.value.reset();
+        table.rows = ReportRows(std::move(rows));
     }
     return {.sections = {chart, table}};
 }

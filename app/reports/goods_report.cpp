@@ -15,6 +15,11 @@ std::optional<ItemUnit> unitOf(const Product* product) {
     return product ? std::optional(product->unit) : std::nullopt;
 }
 
+ReportLists goodsLists(const Host& host) {
+    return {.products = *host.answer(CatalogProductsQuery{}),
+            .categories = *host.answer(CatalogCategoriesQuery{})};
+}
+
 /// No report lists more.
 const QString mostRows = u"500"_s;
 
@@ -49,7 +54,7 @@ std::vector<SoldGoods> serverGoods(const ReportInputs& inputs, const ReportAnswe
 
 std::vector<SoldGoods> tillGoods(const ReportInputs& inputs) {
     QHash<QString, QString> categories;
-    for (const ProductCategory& category : *inputs.host.answer(CatalogCategoriesQuery{}))
+    for (const ProductCategory& category : inputs.lists.categories)
         categories.insert(category.id, category.name);
     std::vector<SoldGoods> goods;
     qint64 total = 0;
@@ -194,7 +199,7 @@ std::vector<ProductFlow> tillFlows(const ReportInputs& inputs, bool isInbound) {
             moved[sum.key][*source] += sum.quantity;
     }
     std::vector<ProductFlow> flows;
-    const ProductList& products = *inputs.host.answer(CatalogProductsQuery{});
+    const ProductList& products = inputs.lists.products;
     // By name, as the catalogue has them.
     for (const Product& product : products) {
         const auto found = moved.constFind(product.id);
@@ -277,12 +282,14 @@ ReportDefinition goodsReport() {
               .title = u"Борлуулсан бараа"_s,
               .requests = soldRequests,
               .topics = {SumTopic::products},
+              .lists = goodsLists,
               .content = itemsSold,
               .searchHint = search},
              {.slug = u"stockIn"_s,
               .title = u"Орлого"_s,
               .requests = inRequests,
               .topics = {SumTopic::stock},
+              .lists = goodsLists,
               .content = stockIn,
               .filters = inFilters,
               .searchHint = search},
@@ -290,6 +297,7 @@ ReportDefinition goodsReport() {
               .title = u"Зарлага"_s,
               .requests = outRequests,
               .topics = {SumTopic::stock},
+              .lists = goodsLists,
               .content = stockOut,
               .filters = outFilters,
               .searchHint = search},

@@ -6,13 +6,19 @@
 
 namespace zeq {
 
+ReportLists memberLists(const Host& host) {
+    return {.members = *host.answer(MembersQuery{}),
+            .tiers = *host.answer(MemberTiersQuery{}),
+            .debts = host.answer(MemberDebtsQuery{})};
+}
+
 std::map<QString, std::pair<MemberProfile, MemberName>> wantedMembers(const ReportInputs& inputs) {
     std::map<QString, QString> tiers;
-    for (const MemberTier& tier : *inputs.host.answer(MemberTiersQuery{}))
+    for (const MemberTier& tier : inputs.lists.tiers)
         tiers[tier.id] = tier.name;
     const QString wanted = inputs.tab.choices.value(u"tier"_s);
     std::map<QString, std::pair<MemberProfile, MemberName>> members;
-    for (const MemberProfile& member : *inputs.host.answer(MembersQuery{})) {
+    for (const MemberProfile& member : inputs.lists.members) {
         const QString tier = member.tierId.value_or(QString());
         if ((wanted.isEmpty() || tier == wanted) && inputs.tab.finds({member.name, member.phone}))
             members[member.id] = {member, {member.name, member.phone, tiers[tier]}};

@@ -10,6 +10,7 @@ struct MemberName {
     QString name, phone, tier;
 };
 
+ReportLists memberLists(const Host& host);
 /// The members that the tab asks for, by id, with their tiers' names.
 std::map<QString, std::pair<MemberProfile, MemberName>> wantedMembers(const ReportInputs& inputs);
 

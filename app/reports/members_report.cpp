@@ -130,7 +130,7 @@ std::vector<MemberCredit> serverCredit(const ReportAnswer& answer) {
 }
 
 std::vector<MemberCredit> tillCredit(const ReportInputs& inputs) {
-    const auto debts = inputs.host.answer(MemberDebtsQuery{});
+    const auto& debts = inputs.lists.debts;
     const auto changes = debtChanges(inputs);
     const auto orNothing = [](Tugriks amount) {
         return amount.isZero() ? std::nullopt : std::optional(amount);
@@ -164,6 +164,13 @@ ReportContent credit(const ReportInputs& inputs) {
                                  columns, answer ? serverCredit(*answer) : tillCredit(inputs))}};
 }
 
+ReportLists pointsLists(const Host& host) {
+    ReportLists lists = memberLists(host);
+    lists.program = host.answer(LoyaltyProgramQuery{});
+    lists.points = host.answer(PointsBalancesQuery{});
+    return lists;
+}
+
 struct MemberPoints {
     MemberName member;
     qint64 points = 0;
@@ -171,10 +178,10 @@ struct MemberPoints {
 };
 
 ReportContent points(const ReportInputs& inputs) {
-    const auto program = inputs.host.answer(LoyaltyProgramQuery{});
+    const auto& program = inputs.lists.program;
     if (!program || program->id.isEmpty())
         return {.sections = {ReportNote{u"Оноо сервертэй холбогдоогүй тул тайлан гарахгүй."_s}}};
-    const auto balances = inputs.host.answer(PointsBalancesQuery{});
+    const auto& balances = inputs.lists.points;
     std::vector<MemberPoints> members;
     for (const auto& [id, member] : wantedMembers(inputs)) {
         const auto found = balances.find(id);
@@ -202,12 +209,14 @@ ReportDefinition membersReport() {
               .title = u"Тойм"_s,
               .requests = membersOverviewRequests,
               .topics = {SumTopic::members, SumTopic::visits, SumTopic::cashiers, SumTopic::credit},
+              .lists = memberLists,
               .content = membersOverview,
               .needsOnlyFirst = true},
              {.slug = u"purchases"_s,
               .title = u"Худалдан авалт"_s,
               .requests = purchaseRequests,
               .topics = {SumTopic::members, SumTopic::visits},
+              .lists = memberLists,
               .content = purchases,
               .filters = tierFilter,
               .searchHint = search},
@@ -215,10 +224,11 @@ ReportDefinition membersReport() {
               .title = u"Кредит"_s,
               .requests = creditRequests,
               .topics = {SumTopic::credit},
+              .lists = memberLists,
               .content = credit,
               .filters = tierFilter,
               .searchHint = search},
-             {.slug = u"points"_s, .title = u"Оноо"_s, .content = points}}};
+             {.slug = u"points"_s, .title = u"Оноо"_s, .lists = pointsLists, .content = points}}};
 }
 
 }  // namespace zeq

@@ -4,6 +4,7 @@
 #include "app/core/date_range.h"
 #include "app/core/dots.h"
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/drawer/drawer.h"
 #include "app/sync/sync_messages.h"
 
@@ -81,6 +82,21 @@ void ReportBoard::refresh() {
     flows_.start(workOut(*tab_, std::move(inputs)), u"work out a report"_s);
 }
 
+/// Takes this till's sums with it.
+static Task<ReportContent> contentOf(const ReportTabDefinition& tab, ReportInputs& inputs) {
+    if (!tab.lists) co_return tab.content(inputs);
+    static const Host nobody;
+    ReportInputs known{nobody,
+                       inputs.tab,
+                       inputs.requests,
+                       inputs.readings,
+                       std::move(inputs.sums),
+                       std::move(inputs.stock),
+                       tab.lists(inputs.host)};
+    auto work = [content = tab.content, known = std::move(known)] { return content(known); };
+    co_return co_await onWorker(std::move(work));
+}
+
 Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs) {
     const auto isMissing = [](const ReportReading& reading) { return !reading.answer; };
     const auto missing = std::ranges::find_if(inputs.readings, isMissing);
@@ -98,9 +114,11 @@ Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs)
             inputs.sums[topic] = co_await reports_.sums().read(topic, inputs.tab.days);
         if (tab.showsStock) inputs.stock = co_await inputs.host.carryOut(ReadStockLevelsCommand{});
     }
-    const ReportNote unknown{u"Энэ салбарын тоог сервер л мэднэ."_s};
-    ReportResult content{isUnknown ? ReportContent{.sections = {unknown}} : tab.content(inputs), &tab,
-                         inputs.tab};
+    ReportResult content{{}, &tab, inputs.tab};
+    if (isUnknown)
+        content.sections = {ReportNote{u"Энэ салбарын тоог сервер л мэднэ."_s}};
+    else
+        static_cast<ReportContent&>(content) = co_await contentOf(tab, inputs);
     if (inputs.readings.empty()) {
         content.source = u"Энэ касс"_s;
     } else {

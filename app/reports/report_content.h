@@ -3,8 +3,13 @@
 #include <map>
 #include <variant>
 
+#include "app/catalog/product_list.h"
 #include "app/inventory/stock.h"
+#include "app/inventory/supplier.h"
 #include "app/kit/rows/fact_row.h"
+#include "app/members/loyalty.h"
+#include "app/members/member.h"
+#include "app/members/member_tier.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_values.h"
 #include "app/reports/till_sums.h"
@@ -104,6 +109,19 @@ struct ReportContent {
     std::vector<ReportSide> side = {};
 };
 
+/// What reports read of the till's lists. Copies share what is long.
+struct ReportLists {
+    ProductList products = {};
+    std::vector<ProductCategory> categories = {};
+    std::vector<Supplier> suppliers = {};
+    Members members = {};
+    std::vector<MemberTier> tiers = {};
+    /// By member.
+    std::map<QString, Tugriks> debts = {};
+    std::optional<LoyaltyProgram> program = {};
+    std::map<QString, qint64> points = {};
+};
+
 /// Everything that a tab is worked out from.
 struct ReportInputs {
     const Host& host;
@@ -114,6 +132,7 @@ struct ReportInputs {
     /// This till's own; there are none while the server's figures show.
     std::map<SumTopic, std::vector<TillSum>> sums = {};
     StockLevelList stock = {};
+    ReportLists lists = {};
 
     /// Null: the server hasn't answered.
     const ReportAnswer* answer(size_t request = 0) const;

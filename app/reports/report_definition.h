@@ -29,6 +29,9 @@ struct ReportTabDefinition {
     std::vector<SumTopic> topics = {};
     /// Beside them, what the storages hold.
     bool showsStock = false;
+    /// What its rows are made of, where there may be thousands. Given: they are made beside the window, and
+    /// of nothing else; there is no host to ask.
+    ReportLists (*lists)(const Host& host) = nullptr;
     ReportContent (*content)(const ReportInputs& inputs) = nullptr;
     /// The first answer is enough: what the others would tell stays unknown without them.
     bool needsOnlyFirst = false;

@@ -3,12 +3,26 @@
 #include "app/catalog/catalog.h"
 #include "app/catalog/item_draft.h"
 #include "app/core/text.h"
+#include "app/core/workers.h"
 #include "app/fiscal/pos_api_values.h"
 
 namespace zeq {
 
+ReportRows::ReportRows(std::vector<std::vector<ReportCell>> rows, const std::vector<QString>& keys) {
+    std::vector<ReportTableRow> all;
+    all.reserve(rows.size());
+    for (auto& cells : rows)
+        all.push_back({keys.empty() ? QString::number(all.size()) : keys.at(all.size()), std::move(cells)});
+    constexpr size_t many = 3000;
+    const auto free = [](std::vector<ReportTableRow>* old) {
+        if (old->size() > many) freeOnWorker(std::move(*old));
+        delete old;
+    };
+    rows_ = {new std::vector<ReportTableRow>(std::move(all)), free};
+}
+
 const Product* productOf(const ReportInputs& inputs, const QString& id) {
-    return inputs.host.answer(CatalogProductsQuery{})->find(id);
+    return inputs.lists.products.find(id);
 }
 
 ReportCell moneyCell(std::optional<Tugriks> amount) {

@@ -83,11 +83,15 @@ ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& colum
         if (column.kind >= CellColumn<Row>::money)
             table.columns.back().totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
     }
+    std::vector<std::vector<ReportCell>> all;
+    all.reserve(rows.size());
     for (const Row& row : rows) {
-        auto& cells = table.rows.emplace_back();
+        auto& cells = all.emplace_back();
+        cells.reserve(columns.size());
         for (const auto& column : columns)
             cells.push_back(column.cell(row));
     }
+    table.rows = ReportRows(std::move(all), table.keys);
     return table;
 }
 

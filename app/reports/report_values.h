@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <functional>
+#include <memory>
 #include <numeric>
 #include <optional>
 #include <vector>
@@ -72,15 +73,37 @@ struct ReportColumn {
     bool endsNarrowRows = false;
 };
 
+struct ReportTableRow {
+    QString key;
+    std::vector<ReportCell> cells;
+};
+/// Copies share them: a report of goods has tens of thousands.
+class ReportRows {
+  public:
+    ReportRows() = default;
+    ReportRows(std::initializer_list<std::vector<ReportCell>> rows) : ReportRows(std::vector(rows)) {}
+    /// `keys`: one for each row; none: a row's key is its place, whatever is filtered.
+    ReportRows(std::vector<std::vector<ReportCell>> rows, const std::vector<QString>& keys = {});
+
+    auto begin() const { return rows_->begin(); }
+    auto end() const { return rows_->end(); }
+    size_t size() const { return rows_->size(); }
+    const std::shared_ptr<const std::vector<ReportTableRow>>& shared() const { return rows_; }
+
+  private:
+    std::shared_ptr<const std::vector<ReportTableRow>> rows_ =
+        std::make_shared<const std::vector<ReportTableRow>>();
+};
+
 /// A table as reports describe theirs: titles, and rows of one cell for each.
 struct ReportTable {
     /// The report's key and "-table".
     QString name;
     std::vector<ReportColumn> columns;
-    std::vector<std::vector<ReportCell>> rows = {};
+    ReportRows rows = {};
     QString emptyText = {};
     bool hasFilters = false;
-    /// One for each row; none: a row's key is its place, whatever is filtered.
+    /// Of the rows that can be pressed; none: they can't.
     std::vector<QString> keys = {};
     /// The key of the marked row.
     QString chosen = {};

@@ -12,9 +12,13 @@ QString orNoSupplier(const QString& name) {
     return name.isEmpty() ? u"Нийлүүлэгчгүй"_s : name;
 }
 
+ReportLists supplierLists(const Host& host) {
+    return {.products = *host.answer(CatalogProductsQuery{}), .suppliers = *host.answer(SuppliersQuery{})};
+}
+
 std::map<QString, QString> supplierNames(const ReportInputs& inputs) {
     std::map<QString, QString> names;
-    for (const Supplier& supplier : *inputs.host.answer(SuppliersQuery{}))
+    for (const Supplier& supplier : inputs.lists.suppliers)
         names[supplier.id] = supplier.name;
     return names;
 }
@@ -25,7 +29,7 @@ QString supplierOf(const Product* product) {
 
 Tugriks costOrNothing(const ReportInputs& inputs, const Product* product, Thousandths quantity) {
     if (!product) return {};
-    return costOf(*product, *inputs.host.answer(CatalogProductsQuery{}), quantity).value_or(Tugriks());
+    return costOf(*product, inputs.lists.products, quantity).value_or(Tugriks());
 }
 
 ReportRequest supplierRequest(const ReportTab& tab, const QString& view) {
@@ -148,7 +152,7 @@ std::vector<SupplierItem> tillItems(const ReportInputs& inputs) {
         stock[level.itemId] += level.quantity;
     std::vector<SupplierItem> items;
     // By name, as the catalogue has them.
-    for (const Product& product : *inputs.host.answer(CatalogProductsQuery{})) {
+    for (const Product& product : inputs.lists.products) {
         if (supplierOf(&product) != inputs.tab.choices.value(u"supplier"_s) ||
             !inputs.tab.finds({product.name, product.sku}))
             continue;
@@ -190,6 +194,7 @@ ReportTabDefinition supplierDeliveriesTab() {
             .title = u"Хүлээн авалт"_s,
             .requests = receivingRequests,
             .topics = {SumTopic::deliveries},
+            .lists = supplierLists,
             .content = receiving,
             .filters = receivingFilter,
             .searchHint = u"Нийлүүлэгчээр хайх"_s};
@@ -201,6 +206,7 @@ ReportTabDefinition supplierItemsTab() {
             .requests = itemRequests,
             .topics = {SumTopic::products, SumTopic::deliveries},
             .showsStock = true,
+            .lists = supplierLists,
             .content = items,
             .filters = itemFilter,
             .searchHint = u"Бараа, кодоор хайх"_s};

@@ -9,6 +9,7 @@ namespace zeq {
 
 /// "Нийлүүлэгчгүй" for goods without one.
 QString orNoSupplier(const QString& name);
+ReportLists supplierLists(const Host& host);
 /// By id.
 std::map<QString, QString> supplierNames(const ReportInputs& inputs);
 /// Empty: none.

@@ -1,11 +1,11 @@
 #include "app/sale/sale_module.h"
 
 #include "app/catalog/catalog.h"
+#include "app/core/counted_code.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/sale/leave_counter.h"
 #include "app/sale/order_edits.h"
-#include "app/sale/sale_texts.h"
 #include "app/sale/scale.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"

@@ -7,14 +7,6 @@ namespace zeq {
 
 /// "0.35 кг"
 QString quantityWithUnit(Thousandths quantity, ItemUnit unit);
-/// "3*" before a code counts what it sells: as cashiers type it, and as it waits for the next order.
-struct CountedCode {
-    int count = 1;
-    /// Empty: only the count stands there yet.
-    QString code = {};
-};
-CountedCode countedCode(const QString& text);
-QString textOf(const CountedCode& counted);
 /// "3 мөр"
 QString rowCountText(qint64 lines);
 /// "1 500 ₮", or "19 900 ₮ / кг" for what is weighed: one unit with its taxes, without any discount.

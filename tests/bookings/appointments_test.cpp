@@ -105,6 +105,9 @@ TEST_F(AppointmentsTest, ADepositGoesBackTheWayItCame) {
     }
     EXPECT_EQ(expectedCash(), Tugriks(50'000));
     EXPECT_EQ(till->drawer().totals()->cardDeposits, Tugriks());
+    EXPECT_TRUE(
+        std::ranges::count(till->drawer().state()->moves, u"Болд: 5 000 ₮ буцаасан"_s, &DrawerCashMove::note))
+        << "it doesn't read like one more deposit";
 }
 
 TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {
@@ -186,6 +189,41 @@ TEST_F(AppointmentsTest, ARefusedGuestGetsAnotherTimeForTheSameDeposit) {
     EXPECT_TRUE(book().refused()->empty());
     EXPECT_EQ(expectedCash(), Tugriks(55'000));
     EXPECT_EQ(list().front().deposit, Tugriks(5000));
+}
+
+TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
+    openDay();
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(10), 5000)), QString());
+    BookingRequest later = wish(u"Болд"_s, at(14));
+    later.moves = list().front().id;
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    EXPECT_EQ(refusal(later), u"Болд: Энэ цаг аль хэдийн захиалагдсан");
+    EXPECT_EQ(states(), u"Болд booked") << "the old hour stands until the new one does";
+    EXPECT_EQ(refusal(later), QString());
+    const auto moved = [&] {
+        EXPECT_EQ(states(), u"Болд cancelled, Болд booked");
+        EXPECT_EQ(list().back().startsAt, at(14));
+        EXPECT_EQ(list().back().deposit, Tugriks(5000));
+        EXPECT_EQ(expectedCash(), Tugriks(55'000)) << "it was paid once";
+    };
+    moved();
+    synchronise();
+    waitFor(till->sync().pull().pullOnce());
+    moved();
+    later.startsAt = at(16);
+    EXPECT_EQ(refusal(later), u"Энэ захиалгыг аль хэдийн шийдсэн байна.");
+
+    // Without a line nobody can tell yet that the new hour is somebody else's.
+    later.moves = list().back().id;
+    bookOffLine([&] { EXPECT_EQ(refusal(later), QString()); });
+    ASSERT_EQ(book().refused()->size(), 1u);
+    const RefusedBooking refused = book().refused()->front();
+    EXPECT_TRUE(refused.appointment.deposit.isZero()) << "it stays with the old hour";
+    EXPECT_EQ(refused.moves, later.moves);
+    moved();
+    EXPECT_FALSE(book().settleRefused(refused, DepositEnd::kept));
+    moved();
+    EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
 TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {

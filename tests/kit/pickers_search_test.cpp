@@ -208,6 +208,25 @@ TEST(ItemSearchBox, SuggestionsFollowNewItems) {
     EXPECT_EQ(till->chosen, QStringList{u"new"_s});
 }
 
+TEST(ItemSearchBox, WhoTypesTheSameAgainSeesThePresentPrice) {
+    auto* till = new Till(dairy());
+    ShownStage window(till);
+    QString price = u"100 ₮"_s;
+    QStringList shown;
+    till->box->setValueOf([&](const QString&) {
+        shown << price;
+        return price;
+    });
+    till->box->input()->setFocus();
+    for (const QString& present : {u"100 ₮"_s, u"200 ₮"_s}) {
+        price = present;
+        till->box->setText({});
+        type(till->box->input(), u"1001"_s);
+        pause();
+    }
+    EXPECT_EQ(shown, (QStringList{u"100 ₮"_s, u"200 ₮"_s}));
+}
+
 TEST(ItemSearchBox, WhatTheArrowsChoseIsTakenWhenTheGoodsChangeMeanwhile) {
     auto* till = new Till(dairy());
     ShownStage window(till);

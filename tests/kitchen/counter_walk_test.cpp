@@ -140,6 +140,22 @@ TEST_F(CounterWalk, WhoeverHasWaitedLongestStaysInReach) {
         EXPECT_EQ(number.state == OrderNumberState::ready, number.id == u"n30") << number.number;
 }
 
+TEST_F(CounterWalk, ACountBeforeACodeCounts) {
+    type(u"3*"_s);
+    scan(codeOf(u"Багет"_s));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(3'000));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(4'000)) << "it counts once";
+
+    // What is typed behind an order isn't the next one's.
+    type(u"5*"_s);
+    key(Qt::Key_F4);
+    ASSERT_TRUE(order()->lines.empty());
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(order()->lines.front().quantity, Thousandths(1'000));
+}
+
 TEST_F(CounterWalk, AnOrderIsPutAsideAndTakenUp) {
     dish(u"Латте"_s);
     tap(u"counter-away"_s);
@@ -236,6 +252,21 @@ TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {
     restart();
     EXPECT_TRUE(shows(u"counter-order"_s)) << "a café that has tables, too, but no register";
     EXPECT_EQ(order()->lines.size(), 1u);
+}
+
+TEST_F(CounterWalk, WhoHasPaidIsCalledAfterTheDayWasClosed) {
+    dish(u"Латте"_s);
+    pay();
+    key(Qt::Key_Return);
+    until([&] { return !till->host().answer(ActiveOrderNumbersQuery{})->empty(); });
+    DrawerDayClose close = till->drawer().closeOf({});
+    close.reason = u"Бусад"_s;
+    ASSERT_FALSE(till->drawer().closeDay(close));
+    waitToSee(u"sell-day-not-open"_s);
+    tap(u"sell-numbers"_s);
+    ASSERT_TRUE(shows(u"counter-board"_s));
+    tap(u"counter-back"_s);
+    EXPECT_TRUE(shows(u"sell-day-not-open"_s)) << "nothing is sold";
 }
 
 }  // namespace

@@ -178,7 +178,7 @@ TEST_F(ReportServer, TellsAllThatASupermarketSells) {
     const auto rows = rowsNow();
     double sum = 0;
     for (const auto& row : rows)
-        sum += row.back().value.value_or(0);
+        sum += row.cells.back().value.value_or(0);
     EXPECT_EQ(qint64(sum), total);
     EXPECT_EQ(std::get<ReportHeadline>(content.side.front().section).value, u"5000 төрөл"_s);
 }

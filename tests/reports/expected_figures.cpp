@@ -15,9 +15,9 @@ class Reader {
     explicit Reader(std::multiset<QString>& figures) : figures_(figures) {}
 
     void operator()(const ReportTable& table) {
-        for (const auto& cells : table.rows) {
+        for (const ReportTableRow& row : table.rows) {
             QStringList texts;
-            for (const ReportCell& cell : cells)
+            for (const ReportCell& cell : row.cells)
                 texts += cell.text;
             figures_.insert(texts.join(u" | "_s));
         }

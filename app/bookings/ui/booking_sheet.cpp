@@ -76,10 +76,8 @@ class Sheet : public InspectorBody {
         again_ = new KitButton(u"booking-again"_s, u"Дараагийн цаг товлох"_s, KitButtonTone::secondary);
         again_->whenPressed([this] {
             if (!*shown_) return;
-            AppointmentDraft draft = draftAgain(**shown_);
-            // Mostly it is another hour of the same day.
-            draft.day = businessDay((*shown_)->startsAt);
-            bookings_.panel().set(std::move(draft));
+            const bool isExpected = (*shown_)->state == booked;
+            bookings_.panel().set(isExpected ? draftMoving(**shown_) : draftAgain(**shown_));
             close_();
         });
         section->add(again_);
@@ -128,6 +126,7 @@ class Sheet : public InspectorBody {
             buttons_[i]->whenPressed(
                 canMoveBookingTo(appointment.state, to) ? Work([this, to] { return move(to); }) : Work());
         }
+        again_->setLabel({appointment.state == booked ? u"Цаг солих"_s : u"Дараагийн цаг товлох"_s});
         const bool mayPay = appointment.canBePaid();
         payment_->setText(mayPay                ? QString()
                           : appointment.orderId ? u"Төлбөр: Төлөгдсөн"_s

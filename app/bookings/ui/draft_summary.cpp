@@ -54,8 +54,12 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     cancel_->whenPressed([this] { return giveUp(); });
     buttons_ = column();
     buttons_->gap(8).add(confirm_, 1).add(cancel_);
-    payment_ =
-        holder(&column()->gap(8).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_));
+    noDay_ = noteText(u"Бэлэн, картаар авахын тулд өдрөө нээнэ"_s, u"booking-deposit-reason"_s);
+    depositLine_ = row();
+    depositLine_->gap(8).add(depositLabel_).add(deposit_, 1);
+    auto* payment = column();
+    payment->gap(8).add(depositLine_).add(methods_).add(noDay_);
+    payment_ = holder(payment);
     all_->add(divider()).add(payment_).stretch();
     // In a low window every way to pay ahead can still be reached.
     auto* scroll = new ScrollBox(holder(all_));
@@ -109,20 +113,25 @@ void DraftSummary::show(const AppointmentDraft& draft, const DraftFacts& facts, 
     price_->setText(formatMoney(facts.price));
     showDeposit(draft, facts, isDayOpen);
 
-    const bool needsDay = draft.replaces.isEmpty() && facts.deposit > Tugriks() && draft.depositMethod &&
+    const bool needsDay = !draft.isPaidAhead && facts.deposit > Tugriks() && draft.depositMethod &&
                           needsOpenDay(*draft.depositMethod);
     QString missing = facts.missing;
     if (missing.isEmpty() && needsDay && !isDayOpen)
         missing = u"Өдөр нээгээгүй: урьдчилгааг шилжүүлгээр л авна"_s;
     missing_->setText(missing);
     setShown(missing_, !missing.isEmpty());
+    confirm_->setLabel({draft.moves.isEmpty() ? u"Захиалга батлах"_s : u"Цаг солих"_s});
     confirm_->whenPressed(missing.isEmpty() ? work_ : Work());
 }
 
 void DraftSummary::showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool isDayOpen) {
-    const bool isPaid = !draft.replaces.isEmpty();
+    const bool isPaid = draft.isPaidAhead;
     const bool isUsual = !draft.deposit && draft.depositMethod;
     depositLabel_->setText(isPaid ? u"Урьдчилгаа төлсөн"_s : isUsual ? u"Урьдчилгаа 20%"_s : u"Урьдчилгаа"_s);
+    // Beside its label a large sum would lose its end.
+    const Look& look = lookOf(this);
+    const bool isNarrow = look.textScale > 1 && look.layout() != ScreenLayout::tall;
+    depositLine_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     deposit_->setEnabled(draft.depositMethod && !isPaid);
     deposit_->setDecoration({.hint = groupedDigits(facts.deposit.value), .suffix = u"₮"_s});
     if (draft.deposit)
@@ -143,6 +152,7 @@ void DraftSummary::showDeposit(const AppointmentDraft& draft, const DraftFacts& 
                        .isSelected = !draft.depositMethod,
                        .isEnabled = !isPaid});
     methods_->setTiles(std::move(methods));
+    setShown(noDay_, !isDayOpen && !isPaid);
 }
 
 }  // namespace zeq

@@ -40,6 +40,8 @@ class DraftSummary : public Surface {
     Label* depositLabel_;
     AmountField* deposit_;
     ChoiceTiles* methods_;
+    Label* noDay_;
+    Box* depositLine_;
     QWidget* payment_;
     Label* missing_;
     Label* waiting_;

@@ -1,5 +1,8 @@
 #include "app/bookings/ui/hours_page.h"
 
+#include <QEvent>
+#include <QLineEdit>
+
 #include "app/admin/branch.h"
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
@@ -25,6 +28,14 @@ class HourField : public KitTextField {
         : KitTextField(key, {.label = label, .hint = u"09:00"_s}) {
         setMaxLength(5);
         replaceOnArrival();
+    }
+
+  protected:
+    // A refused hour fills the field, which has the focus already: it, too, is typed over.
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (object == input() && event->type() == QEvent::MouseButtonRelease && !error().isEmpty())
+            QMetaObject::invokeMethod(input(), &QLineEdit::selectAll, Qt::QueuedConnection);
+        return KitTextField::eventFilter(object, event);
     }
 };
 
@@ -94,7 +105,7 @@ void HoursPage::refresh() {
         open->setOn(day.isOpen);
         open->setEnabled(!refusal);
         RowContent content = open->content();
-        content.subtitle = day.isOpen ? QString() : u"Амарна"_s;
+        content.subtitle = day.isOpen ? u"Ажиллана"_s : u"Амарна"_s;
         open->setContent(std::move(content));
         // They keep their place: the next switches would move away from the hand.
         opens->setEnabled(!refusal && day.isOpen);
@@ -123,6 +134,7 @@ void HoursPage::save() {
     }
     if (wrong) {
         wrong->input()->setFocus();
+        wrong->input()->selectAll();
         return showNotice(this, u"Цаг буруу"_s, {.isError = true, .key = u"hours-notice"_s});
     }
     if (const auto refusal = bookings_.saveHours(hours))

@@ -37,12 +37,12 @@ QWidget* step(const QString& key, const QString& title, QWidget* content) {
 
 }  // namespace
 
-NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, ServiceForm newService,
+NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, ServiceForm openService,
                                QWidget* parent)
     : QWidget(parent),
       bookings_(bookings),
       host_(host),
-      newService_(std::move(newService)),
+      openService_(std::move(openService)),
       draft_(bookings.panel()),
       search_(host),
       appointments_(bookings.book().follow([this] { return std::pair(day_, day_); })),
@@ -123,13 +123,14 @@ void NewAppointment::refresh() {
 void NewAppointment::showServices(const DraftFacts& facts) {
     std::vector<ChoiceTile> tiles;
     QStringList ids;
-    bool isAnyGrey = false, hasNobody = false;
+    bool isAnyGrey = false, hasNobody = false, isAnyTimed = false;
     for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
         if (!product.active || product.kind != ItemKind::service) continue;
         const bool mayChoose = serviceOfferable(product, facts.wish, *bookings_.resources());
         const bool isChosen = std::ranges::count(facts.wish.services, product.id, &Product::id) > 0;
         isAnyGrey |= !mayChoose;
         hasNobody |= !mayChoose && product.durationMinutes;
+        isAnyTimed |= product.durationMinutes.has_value();
         ids << product.id;
         tiles.push_back({.key = u"booking-new-service-"_s + product.id,
                          .title = product.name,
@@ -143,16 +144,18 @@ void NewAppointment::showServices(const DraftFacts& facts) {
     }
     servicesNote_->setText(tiles.empty() ? u"Үйлчилгээ бүртгээгүй"_s
                            : hasNobody   ? u"Саарал нь хийдэггүй"_s
-                                       : u"Саарал нь хугацаагүй: бүртгэлд нь оруулна"_s);
+                                         : u"Саарал нь хугацаагүй"_s);
     setShown(servicesNote_, tiles.empty() || isAnyGrey);
-    setShown(addService_, tiles.empty());
+    timeless_ = isAnyTimed ? QString() : ids.value(0);
+    setShown(addService_, !isAnyTimed);
+    addService_->setLabel({tiles.empty() ? u"Үйлчилгээ нэмэх"_s : u"Хугацаа оруулах"_s});
     addService_->setBlocked(permissionRefusal(host_, Permission::catalogWrite).value_or(QString()));
     services_->setTiles(std::move(tiles));
     services_->whenChosen([this, ids](int place) { toggleService(ids[place]); });
 }
 
 Task<> NewAppointment::addService() {
-    co_await newService_(this);
+    co_await openService_(this, timeless_);
 }
 
 void NewAppointment::toggleService(const QString& id) {
@@ -165,7 +168,7 @@ Task<> NewAppointment::confirm() {
     if (!facts_ || !facts_->missing.isEmpty()) co_return;
     BookingRequest request = facts_->request(*draft_);
     const BookingRequest asked = request;
-    const bool takesCash = request.replaces.isEmpty() && request.depositMethod == DepositMethod::cash;
+    const bool takesCash = !(*draft_).isPaidAhead && request.depositMethod == DepositMethod::cash;
     // The till may be locked meanwhile. The booking stands then until the server says no.
     struct Closing {
         ShownDraft draft;
@@ -191,12 +194,16 @@ Task<> NewAppointment::confirm() {
 void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const {
     if (refusal.field == u"booking-time"_s) draft.start.reset();
     const auto& refused = *bookings_.book().refused();
-    if (draft.replaces.isEmpty() ||
-        std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0)
-        return;
+    const bool isReplaced = std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0;
+    const auto moved = draft.moves.isEmpty() ? std::nullopt : bookings_.book().find(draft.moves);
+    const bool isMoved = moved && moved->state == AppointmentState::booked;
+    if (isReplaced == !draft.replaces.isEmpty() && isMoved == !draft.moves.isEmpty()) return;
     // Somebody has settled it meanwhile: nothing is paid ahead any more.
     draft.replaces.clear();
+    draft.moves.clear();
+    draft.isPaidAhead = false;
     draft.deposit.reset();
+    draft.depositMethod.reset();
 }
 
 void NewAppointment::resizeEvent(QResizeEvent* event) {

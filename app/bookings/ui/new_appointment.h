@@ -12,15 +12,15 @@ class DraftTimes;
 class KitButton;
 class Label;
 
-/// Opens the form of a new service; the id of the one that was made, or an empty text.
-using ServiceForm = std::function<Task<QString>(const QWidget* from)>;
+/// Opens the form of a service, or of a new one without an id.
+using ServiceForm = std::function<Task<QString>(const QWidget* from, const QString& id)>;
 
 /// A new appointment in three steps: who, what, and when with whom; beside them what it comes to. What was
 /// chosen and typed stands in the module's panel and outlives this screen.
 class NewAppointment : public QWidget {
     Q_OBJECT
   public:
-    NewAppointment(BookingsModule& bookings, const Host& host, ServiceForm newService,
+    NewAppointment(BookingsModule& bookings, const Host& host, ServiceForm openService,
                    QWidget* parent = nullptr);
 
   protected:
@@ -40,7 +40,7 @@ class NewAppointment : public QWidget {
 
     BookingsModule& bookings_;
     const Host& host_;
-    ServiceForm newService_;
+    ServiceForm openService_;
     ShownDraft draft_;
     PhoneSearch search_;
     Live<std::vector<Appointment>> appointments_;
@@ -53,6 +53,8 @@ class NewAppointment : public QWidget {
     ChoiceTiles* services_;
     Label* servicesNote_;
     KitButton* addService_;
+    /// Of services of which nobody has said how long they take, the first; empty: there is one that tells.
+    QString timeless_;
     DraftTimes* times_;
     DraftSummary* summary_;
     Box* all_;

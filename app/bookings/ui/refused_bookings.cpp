@@ -64,15 +64,21 @@ Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const
     for (const DepositEnd end : ends)
         choices.push_back(
             {u"booking-refused-"_s + wireText(end), u"Урьдчилгаа "_s + depositEndText(appointment, end)});
-    if (ends.empty()) choices.push_back({u"booking-refused-end"_s, u"Захиалгыг болих"_s});
+    if (ends.empty())
+        choices.push_back({u"booking-refused-end"_s,
+                           booking.moves.isEmpty() ? u"Захиалгыг болих"_s : u"Өмнөх цагтаа ирнэ"_s});
     const auto choice =
         co_await choose(from, u"booking-refused"_s, refusedBookingText(booking), std::move(choices));
     if (!choice) co_return;
     if (*choice == 0) {
         AppointmentDraft draft = draftAgain(appointment);
-        draft.day = businessDay(appointment.startsAt);
-        draft.depositMethod = appointment.depositMethod;
-        draft.deposit = appointment.deposit;
+        // Who was to change the hour has paid with the old one.
+        const auto moved = booking.moves.isEmpty() ? std::nullopt : bookings.book().find(booking.moves);
+        const bool isMoved = moved && moved->state == AppointmentState::booked;
+        if (isMoved) draft.moves = booking.moves;
+        draft.depositMethod = isMoved ? moved->depositMethod : appointment.depositMethod;
+        draft.deposit = isMoved ? moved->deposit : appointment.deposit;
+        draft.isPaidAhead = true;
         draft.replaces = booking.operationId;
         bookings.panel().set(std::move(draft));
         co_return;

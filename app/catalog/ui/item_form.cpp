@@ -34,9 +34,10 @@ ItemDraft newDraft(const ItemFormStart& start) {
     const QString& code = start.code;
     const bool isCode = matchesWhole(codeForm, code);
     ItemDraft draft;
-    draft.kind = start.kind;
+    // What bears a code stands on a shelf.
+    draft.kind = isCode && !code.isEmpty() ? ItemKind::good : start.kind;
     draft.typedPrice = start.price;
-    draft.trackStock = start.kind == ItemKind::good;
+    draft.trackStock = draft.kind == ItemKind::good;
     draft.barcodes = QStringList{isCode ? code : QString()};
     if (!isCode) draft.name = code;
     return draft;

@@ -8,21 +8,11 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/printing/label_paper.h"
 #include "app/printing/ui/paper_view.h"
 
 namespace zeq {
-
-/// A white sheet with a thin edge around the paper.
-static Surface* sheetAround(QWidget* paper) {
-    auto* sheet = new Surface(QColor(Qt::white), 0);
-    sheet->setOutline(QColor(0xD8D8D2));
-    column(sheet)->insets(1).add(paper);
-    sheet->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Maximum);
-    return sheet;
-}
 
 ItemLabels::ItemLabels(ItemForm& form)
     : form_(form),
@@ -42,7 +32,7 @@ ItemLabels::ItemLabels(ItemForm& form)
     copiesRow->setObjectName(u"label-copies-row"_s);
     auto* controls = column();
     controls->gap(12).add(code_).add(copiesRow).add(note_).add(print_).stretch();
-    all_->gap(16).add(sheetAround(preview_), 1, Qt::AlignCenter).add(controls, 1);
+    all_->gap(16).add(preview_, 1, Qt::AlignCenter).add(controls, 1);
     form.show([this](const ItemDraft& draft) {
         const bool hasLabels = draft.kind != ItemKind::service;
         setShown(this, hasLabels);

@@ -16,13 +16,15 @@ class Names {
             suppliers_.insert(supplier.id, supplier.name);
     }
 
+    void fillCategory(ItemRow& row) const {
+        const ProductCategory* category = categories_.value(row.product->categoryId.value_or(QString()));
+        if (category) row.category = category->name;
+    }
+
     void fill(ItemRow& row) {
         const Product& product = *row.product;
-        if (product.categoryId) {
-            row.categoryPath = pathOf(*product.categoryId);
-            const ProductCategory* category = categories_.value(*product.categoryId);
-            if (category) row.category = category->name;
-        }
+        fillCategory(row);
+        if (product.categoryId) row.categoryPath = pathOf(*product.categoryId);
         if (product.supplierId) row.supplier = suppliers_.value(*product.supplierId);
         if (!product.tagIds.isEmpty()) row.tags = tagsOf(product.tagIds);
         row.price = taxesOf(product.taxCategoryIds).tillPrice(product.price);
@@ -73,27 +75,31 @@ struct OwnedRows {
 
 }  // namespace
 
-static RowList rowsOf(const CatalogDesk& desk, const std::function<bool(const Product&)>& passes) {
+static std::shared_ptr<OwnedRows> rowsFor(const CatalogDesk& desk) {
     const auto all = std::make_shared<OwnedRows>();
     all->products = *desk.states().products;
     all->rows.reserve(all->products.size());
-    Names names(desk);
-    for (const Product& product : all->products) {
-        if (!passes(product)) continue;
-        all->rows.push_back({.product = &product});
-        names.fill(all->rows.back());
-    }
-    return std::shared_ptr<const std::vector<ItemRow>>(all, &all->rows);
+    return all;
 }
 
 RowList itemRows(const CatalogDesk& desk) {
-    return rowsOf(desk, [](const Product&) { return true; });
+    const auto all = rowsFor(desk);
+    Names names(desk);
+    for (const Product& product : all->products)
+        names.fill(all->rows.emplace_back(ItemRow{.product = &product}));
+    return std::shared_ptr<const std::vector<ItemRow>>(all, &all->rows);
 }
 
 RowList goodsByCode(const CatalogDesk& desk) {
-    return rowsOf(desk, [](const Product& product) { return product.kind != ItemKind::service; })
-        .ordered(
-            [](const void* row) { return !static_cast<const ItemRow*>(row)->product->barcodes.isEmpty(); });
+    const auto all = rowsFor(desk);
+    const Names names(desk);
+    for (const bool hasCode : {false, true}) {
+        for (const Product& product : all->products) {
+            if (product.kind != ItemKind::service && product.barcodes.isEmpty() != hasCode)
+                names.fillCategory(all->rows.emplace_back(ItemRow{.product = &product}));
+        }
+    }
+    return std::shared_ptr<const std::vector<ItemRow>>(all, &all->rows);
 }
 
 }  // namespace zeq

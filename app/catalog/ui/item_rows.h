@@ -23,7 +23,7 @@ struct ItemRow {
 
 /// All products in the catalogue's order.
 RowList itemRows(const CatalogDesk& desk);
-/// The goods; those without a code first.
+/// The goods with their categories' names; those without a code first.
 RowList goodsByCode(const CatalogDesk& desk);
 
 }  // namespace zeq

@@ -1,5 +1,6 @@
 #include "app/catalog/ui/items_page.h"
 
+#include "app/admin/sale_modes.h"
 #include "app/catalog/ui/batch_editor.h"
 #include "app/catalog/ui/item_columns.h"
 #include "app/catalog/ui/item_form.h"
@@ -137,6 +138,9 @@ Task<> ItemsPage::open(const ItemRow* row) {
     // What was looked for in vain is what is new.
     if (!row && start.code.isEmpty() && list_->table()->shownRows().isEmpty())
         start.code = list_->searchText();
+    // Where all is sold by appointment, what is new takes time, and only a service is asked how much.
+    if (desk_.host.answer(SaleModeSetupQuery{})->modes == std::vector{SaleMode::booking})
+        start.kind = ItemKind::service;
     const QString id = co_await editItem(this, desk_, row ? row->product : nullptr, start);
     if (isAwaited && !id.isEmpty()) desk_.host.write(OpenMenuChange{{}, u"sell"_s});
 }

@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/pay_checks.h"
+#include "app/core/counted_code.h"
 #include "app/core/sooner.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"

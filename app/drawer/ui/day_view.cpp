@@ -31,7 +31,7 @@ RowTile* moveRow(int place, const DrawerCashMove& move) {
     RowStyle style = rowStyles::timeline;
     // A note is never cut.
     style.titleLines = 6;
-    const bool isOut = move.cash() < Tugriks();
+    const bool isOut = move.amount < Tugriks();
     const QString key = u"drawer-move-%1"_s.arg(place);
     auto* tile = new RowTile(key, style,
                              {.title = moveText(move),

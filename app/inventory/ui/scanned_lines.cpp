@@ -7,6 +7,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/pickers/item_search_box.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -17,13 +18,14 @@ ScannedLines::ScannedLines(const StockDesk& desk, Words words, EntryKind kind,
       words_(std::move(words)),
       kind_(kind),
       scan_(new ItemSearchBox(words_.scanKey)),
+      count_(new TypedCount(scan_)),
       scanRow_(row()),
       items_(this, [this, offered] { scan_->setItems(itemIndexOf(*desk_.products(), offered)); }) {
     scan_->setAutofocus(true);
     scan_->whenChosen([this](const QString& id) {
-        if (const Product* product = desk_.products()->find(id)) add(*product);
+        if (const Product* product = desk_.products()->find(id)) add(*product, count_->take());
     });
-    scanRow_->gap(12).add(scan_, 1);
+    scanRow_->gap(12).add(count_, 0, Qt::AlignTop).add(scan_, 1);
     makeLines();
     column(this)->gap(12).add(holder(scanRow_)).add(new ScrollBox(holder(content_)), 1);
     bindKey(this, Qt::Key_Down, [this] { table_->focusPointed(); });
@@ -77,10 +79,12 @@ void ScannedLines::setLines(std::vector<EntryLine> lines) {
     refresh();
 }
 
-void ScannedLines::add(const Product& product) {
+void ScannedLines::add(const Product& product, int count) {
     const auto known = std::ranges::find(lines_, product.id, [](auto& line) { return line.product.id; });
-    const int place = known == lines_.end() || countsScans_ ? addToEntryLines(lines_, product, kind_)
-                                                            : int(known - lines_.begin());
+    int place = int(known - lines_.begin());
+    const bool isCounted = known == lines_.end() || countsScans_;
+    for (int i = 0; isCounted && i < count; ++i)
+        place = addToEntryLines(lines_, product, kind_);
     scan_->clear();
     refresh();
     emit edited();

@@ -9,6 +9,7 @@ namespace zeq {
 
 class ItemSearchBox;
 class KitEmptyState;
+class TypedCount;
 
 /// The goods that are scanned into a document, and what a person types of each. The cursor waits in the scan
 /// field: whatever else was done, the next scan finds it there. The document adds its head and its footer.
@@ -31,7 +32,7 @@ class ScannedLines : public QWidget {
 
     const std::vector<EntryLine>& lines() const { return lines_; }
     void setLines(std::vector<EntryLine> lines);
-    void add(const Product& product);
+    void add(const Product& product, int count = 1);
     /// A scan of what is there already only shows it.
     void setScansOnce() { countsScans_ = false; }
     /// What a transfer shows before the quantity of each line.
@@ -68,6 +69,7 @@ class ScannedLines : public QWidget {
     std::function<QHash<QString, QString>(const std::vector<EntryLine>&)> known_;
     bool countsScans_ = true;
     ItemSearchBox* scan_;
+    TypedCount* count_;
     Box* scanRow_;
     KitEmptyState* empty_;
     DocumentLines* table_;

@@ -11,7 +11,14 @@ QrCodeBox::QrCodeBox(const QString& key, double side, QWidget* parent) : Control
 
 void QrCodeBox::setText(const QString& text) {
     modules_ = text.isEmpty() ? std::nullopt : qrModules(text);
+    updateGeometry();
     update();
+}
+
+// Half a code is none.
+QSizeF QrCodeBox::wishedSize() const {
+    const double side = std::max<double>(side_, modules_ ? modules_->size + 2 * qrQuietZone : 0);
+    return {side, side};
 }
 
 void QrCodeBox::paint(Canvas& canvas, QRectF box) {

@@ -16,7 +16,7 @@ class QrCodeBox : public Control {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
-    QSizeF wishedSize() const override { return {side_, side_}; }
+    QSizeF wishedSize() const override;
 
   private:
     double side_;

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "app/kit/overlays/overlay_frame.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -40,6 +41,15 @@ void EarlyKeys::press() {
     forget();
     // Whoever opens something asks for its focus in the same turn.
     QMetaObject::invokeMethod(this, &EarlyKeys::pressNow, Qt::QueuedConnection);
+}
+
+void EarlyKeys::catchUp() {
+    const QWidget* focus = stage_.window()->focusWidget();
+    const bool isWaiting = qobject_cast<const KeyKeeper*>(focus) || qobject_cast<const OverlayFrame*>(focus);
+    if ((keys_.empty() && due_.empty()) || isWaiting) return;
+    std::ranges::move(keys_, std::back_inserter(due_));
+    forget();
+    pressNow();
 }
 
 void EarlyKeys::pressNow() {

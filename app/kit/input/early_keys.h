@@ -26,6 +26,9 @@ class EarlyKeys : public QObject {
     void forget();
     /// As soon as whatever is opening just now has the focus.
     void press();
+    /// The next key or code goes where a person types again: those before it come first, though their window
+    /// is still on its way out.
+    void catchUp();
 
   private:
     explicit EarlyKeys(Stage& stage);

@@ -6,9 +6,11 @@
 
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/native_key.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/overlays/overlay_frame.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -117,9 +119,13 @@ Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
 /// Whatever was asked for before a key comes before it: a window that has just opened has its focus then.
 /// Some event loops ring timers and read keys first.
 static void doWhatWasAsked() {
-    // What is done may ask for more, such as a window for the focus: Qt leaves that for the next turn.
+    const auto takeTurn = [] { QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall); };
+    // What is done may ask for more: Qt leaves that for the next turn.
     for (int turn = 0; turn < 4; ++turn)
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
+        takeTurn();
+    // A window that opened in the last one hasn't given its field the focus yet: nobody would get the key.
+    for (int turn = 0; turn < 4 && qobject_cast<OverlayFrame*>(QApplication::focusWidget()); ++turn)
+        takeTurn();
 }
 
 bool Scans::eventFilter(QObject* object, QEvent* event) {
@@ -189,6 +195,7 @@ void Scans::passOn() {
     hasPaused_ = false;
     const QPointer<Scans> alive(this);
     if (!waiting_.empty()) doWhatWasAsked();
+    if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
     if (!alive) return;
     const auto keys = std::exchange(waiting_, {});
     for (const auto& key : keys) {
@@ -204,6 +211,7 @@ void Scans::passOn() {
 void Scans::give(const QString& code) {
     // No control sees its keys, and yet somebody is at work here.
     const IdleHold isHere;
+    EarlyKeys::of(&stage_).catchUp();
     if (const CodePlace* found = placeFor(stage_)) {
         // Taking it may open and end such places.
         const CodePlace place = *found;

@@ -53,6 +53,8 @@ void SuggestSearchField::follow() {
     if (text() != lastText_) {
         lastText_ = text();
         wasMoved_ = false;
+        // Prices and balances may have changed since the same was typed last.
+        foundFor_.reset();
     }
     const bool shows = input()->hasFocus() && !text().trimmed().isEmpty() && mayShow();
     if (!shows) return closeList();

@@ -81,6 +81,10 @@ void PaperView::paint(Canvas& canvas, QRectF box) {
     canvas.painter.fillRect(place, Qt::white);
     canvas.painter.setRenderHint(QPainter::SmoothPixmapTransform);
     canvas.painter.drawImage(place.translated(shift_ * zoom), scaled_);
+    // In front of the paper: a white sheet stands out on a light page.
+    canvas.painter.setPen(QPen(QColor(0xD8D8D2), 1));
+    canvas.painter.setBrush(Qt::NoBrush);
+    canvas.painter.drawRect(place.adjusted(0.5, 0.5, -0.5, -0.5));
     canvas.painter.restore();
 }
 

@@ -65,13 +65,20 @@ ScalePortField::ScalePortField(const HardwareDesk& desk)
 }
 
 void ScalePortField::showEvent(QShowEvent* event) {
-    flows_.start(listPorts());
+    if (!flows_.anyRunning()) flows_.start(listPorts());
     KitDropdownField::showEvent(event);
 }
 
+// The scale may be plugged in while somebody looks for it.
 Task<> ScalePortField::listPorts() {
-    present_ = co_await onWorker(SerialPort::names);
-    refresh();
+    do {
+        const QStringList present = co_await onWorker(SerialPort::names);
+        if (present != present_) {
+            present_ = present;
+            refresh();
+        }
+        co_await pause(2s);
+    } while (isVisible());
 }
 
 void ScalePortField::refresh() {

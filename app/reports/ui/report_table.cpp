@@ -6,11 +6,6 @@ namespace zeq {
 
 namespace {
 
-struct ReportRow {
-    QString key;
-    std::vector<ReportCell> cells;
-};
-
 TextCell textCellOf(const ReportCell& cell) {
     if (cell.tone != Tone::none) return badgeCell(cell.text, cell.tone);
     return cell.text == u"—"_s ? toneTextCell({}) : TextCell{.text = cell.text};
@@ -22,7 +17,7 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
         const ReportColumn& described = table.columns[i];
         ListColumn column{.key = QString::number(i),
                           .label = described.title,
-                          .cell = [i](const ReportRow& row) { return textCellOf(row.cells[i]); },
+                          .cell = [i](const ReportTableRow& row) { return textCellOf(row.cells[i]); },
                           .totalText = described.totalText,
                           .aggregate = described.aggregate,
                           .giveWay = described.giveWay,
@@ -31,7 +26,8 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
                                                           : 3,
                           .endsNarrowRows = described.endsNarrowRows,
                           .isNamed = described.isNamed};
-        if (described.isNumeric) column.number = [i](const ReportRow& row) { return row.cells[i].value; };
+        if (described.isNumeric)
+            column.number = [i](const ReportTableRow& row) { return row.cells[i].value; };
         columns.push_back(std::move(column));
     }
     return columns;
@@ -41,26 +37,22 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
 
 DataTableView* reportTable(const ReportTable& table, std::function<void(const QString& key)> pressed) {
     auto* view =
-        new DataTableView(table.name, columnsOf(table), [](const ReportRow& row) { return row.key; });
+        new DataTableView(table.name, columnsOf(table), [](const ReportTableRow& row) { return row.key; });
     if (table.hasFilters) view->setFilters(std::make_shared<ListFilterState>());
     if (pressed)
-        view->whenRowPressed([pressed = std::move(pressed)](const ReportRow& row) { pressed(row.key); });
+        view->whenRowPressed([pressed = std::move(pressed)](const ReportTableRow& row) { pressed(row.key); });
     fillReportTable(view, table);
     return view;
 }
 
 void fillReportTable(DataTableView* view, const ReportTable& table) {
-    std::vector<ReportRow> rows;
-    for (size_t i = 0; i < table.rows.size(); ++i) {
-        if (table.rows[i].size() != table.columns.size())
-            throw Failure(FailureKind::argument, u"show "_s + table.name,
-                          u"a row has not one value a column"_s);
-        rows.push_back({table.keys.empty() ? QString::number(i) : table.keys[i], table.rows[i]});
-    }
-    view->setRows(RowList(std::move(rows)));
+    const auto isWrong = [&](const ReportTableRow& row) { return row.cells.size() != table.columns.size(); };
+    if (std::ranges::any_of(table.rows, isWrong))
+        throw Failure(FailureKind::argument, u"show "_s + table.name, u"a row has not one value a column"_s);
+    view->setRows(RowList(table.rows.shared()));
     view->setEmptyText(table.emptyText);
     if (!table.keys.empty())
-        view->markRows([chosen = table.chosen](const ReportRow& row) { return row.key == chosen; });
+        view->markRows([chosen = table.chosen](const ReportTableRow& row) { return row.key == chosen; });
 }
 
 }  // namespace zeq

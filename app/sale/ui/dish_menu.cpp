@@ -10,6 +10,7 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/pickers/item_search_box.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kitchen/kitchen.h"
 #include "app/sale/sale.h"
@@ -87,13 +88,14 @@ void DishCategoryList::refresh() {
     }
 }
 
-DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const Product&)> take,
+DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const Product&, int)> take,
                    QWidget* parent)
     : QWidget(parent),
       prefix_(prefix),
       host_(host),
       take_(std::move(take)),
       search_(new ItemSearchBox(u"sell"_s)),
+      count_(new TypedCount(search_)),
       grid_(new DishGrid(prefix, [this](int place) { this->take(grid_->dish(place).product->id); })),
       scroll_(new ScrollBox(grid_)),
       empty_(paragraph(u"Энэ ангилалд бараа алга."_s, {.size = 16, .colour = &SurfaceTheme::inkMuted},
@@ -112,7 +114,7 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     });
     search_->setAbsence([this](const QString& text) { return soldOutText(text); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
-    column(this)->gap(12).add(search_).add(scroll_, 1).add(empty_, 1);
+    column(this)->gap(12).add(&row()->gap(8).add(count_).add(search_, 1)).add(scroll_, 1).add(empty_, 1);
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     refresh_.watch(host.answer(TaxCategoriesQuery{}));
@@ -129,6 +131,11 @@ void DishMenu::arrangeTiles() {
     grid_->setTiles(hasRoom ? 3 : 2, tileHeight * look.textScale, gap);
 }
 
+void DishMenu::beginAnew() {
+    search_->setText({});
+    count_->take();
+}
+
 void DishMenu::setCategory(const QString& id) {
     if (id == category_) return;
     category_ = id;
@@ -136,8 +143,10 @@ void DishMenu::setCategory(const QString& id) {
 }
 
 void DishMenu::refresh() {
-    shelves_ = shelvesOf(host_);
+    ItemShelves shelves = shelvesOf(host_);
     const QSet<QString>& gone = *host_.answer(SoldOutItemsQuery{});
+    const bool isIndexed = indexedWithout_ == gone && isIndexedAlike(shelves, shelves_);
+    shelves_ = std::move(shelves);
     const KitchenStations& stations = *host_.answer(KitchenStationsQuery{});
     const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
                            .taxes = *host_.answer(TaxCategoriesQuery{})};
@@ -149,7 +158,10 @@ void DishMenu::refresh() {
     setShown(scroll_, !dishes.empty());
     setShown(empty_, dishes.empty());
     grid_->setDishes(std::move(dishes));
+    // Another category finds the same dishes.
+    if (isIndexed) return;
     search_->setItems(saleIndex(shelves_, gone));
+    indexedWithout_ = gone;
 }
 
 QString DishMenu::soldOutText(const QString& text) const {
@@ -168,7 +180,7 @@ void DishMenu::take(const QString& id) {
     const Product* product = shelves_.products().find(id);
     if (!product || host_.answer(SoldOutItemsQuery{})->contains(id)) return;
     search_->setText({});
-    take_(Product(*product));
+    take_(Product(*product), count_->take());
 }
 
 Task<> DishMenu::openMenu(int place) {

@@ -15,6 +15,7 @@ class DishGrid;
 class ItemSearchBox;
 class Label;
 class RowTile;
+class TypedCount;
 
 /// The categories that hold dishes, one below the other. Its keys begin with the prefix:
 /// "counter-categories", "counter-category-ID".
@@ -46,11 +47,13 @@ class DishCategoryList : public QWidget {
 class DishMenu : public QWidget {
     Q_OBJECT
   public:
-    DishMenu(const QString& prefix, Host& host, std::function<void(const Product&)> take,
+    DishMenu(const QString& prefix, Host& host, std::function<void(const Product&, int count)> take,
              QWidget* parent = nullptr);
 
     void setCategory(const QString& id);
     ItemSearchBox* search() const { return search_; }
+    /// What was typed isn't the next order's.
+    void beginAnew();
 
   private:
     void arrangeTiles();
@@ -62,10 +65,13 @@ class DishMenu : public QWidget {
 
     QString prefix_;
     Host& host_;
-    std::function<void(const Product&)> take_;
+    std::function<void(const Product&, int)> take_;
     QString category_;
     ItemShelves shelves_;
+    /// Which sold-out dishes the search leaves out. None: it has no dishes yet.
+    std::optional<QSet<QString>> indexedWithout_;
     ItemSearchBox* search_;
+    TypedCount* count_;
     DishGrid* grid_;
     QScrollArea* scroll_;
     Label* empty_;

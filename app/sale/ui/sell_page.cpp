@@ -19,6 +19,7 @@
 #include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kitchen/order_numbers.h"
 #include "app/receipts/ui/unprinted_receipts.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
@@ -61,6 +62,9 @@ SellView sellViewOf(const Host& host) {
     view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
     if (*host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
+    // Who has paid is called, also after the day was closed.
+    view.isCalled = view.mode == SaleMode::counter && !host.answer(ActiveOrderNumbersQuery{})->empty();
+    if (view.isCalled && host.answer(CounterScreenState{})->boardShown) return view;
     view.kind = SellView::dayClosed;
     const auto& person = *host.answer(SignedInStaffQuery{});
     view.mayOpenDay = person && mayCloseDrawerDay(*person);
@@ -88,6 +92,7 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(ChosenSaleModeState{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh_.watch(host.answer(CounterScreenState{}));
     host.answer(CurrentOrderState{}).watch(this, [this] { takeNextOrder(); });
     refresh();
 }
@@ -184,16 +189,23 @@ QWidget* SellPage::makeDayNotice() {
     auto* open = new KitButton(u"sell-open-day"_s, u"Өдөр нээх"_s);
     open->whenPressed([this] { host_.write(OpenMenuChange{{}, u"drawer"_s}); });
     openDay_ = open;
+    numbers_ = new KitButton(u"sell-numbers"_s, u"Дугаарууд"_s, KitButtonTone::tonal);
+    numbers_->whenPressed([this] {
+        CounterMemory counter = *host_.answer(CounterScreenState{});
+        counter.boardShown = true;
+        host_.answer(CounterScreenState{}).set(counter);
+    });
     return new KitEmptyState(
         u"sell-day-not-open"_s,
         {.title = u"Өдөр нээгээгүй"_s, .message = u"Эхлээд өдрөө нээнэ"_s, .icon = KitIconName::cashDrawer},
-        open);
+        holder(&column()->gap(8).add(open).add(numbers_)));
 }
 
 void SellPage::refresh() {
     view_ = sellViewOf(host_);
     showModes(view_);
     openDay_->setBlocked(view_.mayOpenDay ? QString() : missingRightText(Permission::shiftsManage));
+    setShown(numbers_, view_.isCalled);
     showContent(contentFor(view_));
 }
 

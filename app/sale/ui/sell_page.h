@@ -6,6 +6,7 @@
 
 namespace zeq {
 
+class KitButton;
 class KitMessageBanner;
 class KitSegmentedChoice;
 
@@ -19,6 +20,8 @@ struct SellView {
     /// What the branch works in and the till can't do.
     QString missing;
     bool mayOpenDay = false;
+    /// While the day is closed: somebody at the counter still waits for his order.
+    bool isCalled = false;
     bool operator==(const SellView&) const = default;
 };
 SellView sellViewOf(const Host& host);
@@ -60,6 +63,7 @@ class SellPage : public QWidget {
     KitMessageBanner* banner_;
     QWidget* dayNotice_;
     Control* openDay_;
+    KitButton* numbers_;
     std::map<SaleMode, QWidget*> pages_;
     QWidget* content_ = nullptr;
     Action telling_;

@@ -6,6 +6,7 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/pickers/item_search_box.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
@@ -15,24 +16,30 @@
 
 namespace zeq {
 
+/// Given anew, they are asked anew, also by a list that stands open.
+static void showPrices(ItemSearchBox* field, const Host& host) {
+    field->setValueOf([&host](const QString& id) {
+        const Product* product = host.answer(CatalogProductsQuery{})->find(id);
+        return product ? priceLabel(*product, priceRules(host)) : QString();
+    });
+}
+
 SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     : QWidget(parent),
       host_(host),
-      times_(new KitIconButton(u"sell-times"_s, std::nullopt, {}, KitIconButtonStyle::tonal, 48)),
       field_(new ItemSearchBox(u"sell"_s, u"Бараа хайх"_s)),
+      count_(new TypedCount(field_)),
       toggle_(
           iconOnlyButton(u"sell-toggle-items"_s, KitIconName::catalog, {}, KitIconButtonStyle::tonal, 48)),
       unknown_(new RowTile(u"sell-not-found"_s, rowStyles::list, {})),
       refresh_(this, [this] { refresh(); }) {
-    times_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
-    times_->whenPressed([this] { setCount(1); });
     toggle_->whenPressed(std::move(hooks.toggleItems));
     addItem_ = new KitIconButton(u"sell-add-item"_s, KitIconName::plus, u"Бараа нэмэх"_s,
                                  KitIconButtonStyle::tonal, 44);
     addItem_->whenPressed(std::move(hooks.addItem));
     unknown_->addTrailing(addItem_);
     // None of them takes the focus: the next code is on its way.
-    for (Control* each : std::initializer_list<Control*>{times_, toggle_, addItem_})
+    for (Control* each : std::initializer_list<Control*>{toggle_, addItem_})
         each->setFocusPolicy(Qt::NoFocus);
 
     field_->showScanButton(u"Уншуулах"_s);
@@ -48,9 +55,8 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     });
     connect(field_->input(), &QLineEdit::textChanged, this, &SellSearch::readText);
     auto* line = row();
-    line->gap(8).add(times_).add(field_, 1).add(toggle_);
+    line->gap(8).add(count_).add(field_, 1).add(toggle_);
     column(this)->gap(8).add(line).add(unknown_);
-    setCount(1);
     setUnknownCode({});
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 
@@ -58,10 +64,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     indexed_ = shelvesOf(host);
     takeIndexed();
-    field_->setValueOf([this](const QString& id) {
-        const Product* product = host_.answer(CatalogProductsQuery{})->find(id);
-        return product ? priceLabel(*product, priceRules(host_)) : QString();
-    });
+    showPrices(field_, host);
 }
 
 void SellSearch::refresh() {
@@ -69,6 +72,7 @@ void SellSearch::refresh() {
     const bool isAlike = isIndexedAlike(shelves, indexed_);
     // Taken in any case: what both share is the same without a look at it.
     indexed_ = std::move(shelves);
+    showPrices(field_, host_);
     if (!isAlike) takeIndexed();
 }
 
@@ -110,27 +114,14 @@ bool SellSearch::typeOn(const QKeyEvent& event) {
 }
 
 int SellSearch::take() {
-    const int count = count_;
-    setCount(1);
+    const int count = count_->take();
     setUnknownCode({});
     field_->setText({});
     return count;
 }
 
 void SellSearch::readText(const QString& text) {
-    const CountedCode typed = countedCode(text);
-    if (!text.trimmed().isEmpty() && typed.code.isEmpty()) {
-        setCount(typed.count);
-        field_->setText({});
-    } else if (!unknownCode_.isEmpty() && text.trimmed() != unknownCode_) {
-        setUnknownCode({});
-    }
-}
-
-void SellSearch::setCount(int count) {
-    count_ = count;
-    times_->setLabel(QString::number(count) + u" ×"_s);
-    setShown(times_, count > 1);
+    if (!unknownCode_.isEmpty() && text.trimmed() != unknownCode_) setUnknownCode({});
 }
 
 bool SellSearch::mayAddItem() const {

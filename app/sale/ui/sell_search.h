@@ -10,9 +10,10 @@ namespace zeq {
 class ItemSearchBox;
 class KitIconButton;
 class RowTile;
+class TypedCount;
 
-/// Where goods come into a sale by code or name. "3*" before a scan counts it three times; a code that
-/// nothing has stays in sight until something else is typed.
+/// Where goods come into a sale by code or name. A code that nothing has stays in sight until
+/// something else is typed.
 class SellSearch : public QWidget {
     Q_OBJECT
   public:
@@ -42,17 +43,15 @@ class SellSearch : public QWidget {
 
   private:
     void readText(const QString& text);
-    void setCount(int count);
     void refresh();
     /// A catalogue of many thousands takes its time: the old index serves until the new one is made.
     void takeIndexed();
     Task<> renewIndex();
 
     const Host& host_;
-    int count_ = 1;
     QString unknownCode_;
-    KitIconButton* times_;
     ItemSearchBox* field_;
+    TypedCount* count_;
     KitIconButton* toggle_;
     KitIconButton* addItem_;
     RowTile* unknown_;

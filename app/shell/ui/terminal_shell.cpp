@@ -27,6 +27,7 @@
 #include "app/receipts/ui/return_notices.h"
 #include "app/server/till_access.h"
 #include "app/shell/ui/app_header.h"
+#include "app/shell/ui/scroll_places.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/shell/ui/update_dialog.h"
@@ -332,6 +333,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
         const auto old =
             std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
         const Shown shown = old == kept_.end() ? Shown{key, contentFor(key)} : *old;
+        if (old == kept_.end()) scrollTo(*shown.widget, scrolled_.take(key));
         if (old != kept_.end())
             kept_.erase(old);
         else
@@ -367,6 +369,7 @@ void TerminalShell::dropOldPages() {
     while (kept_.size() > mostKept) {
         const auto oldest = std::find_if(kept_.begin(), kept_.end() - 1, isDone);
         if (oldest == kept_.end() - 1) return;
+        scrolled_.insert(oldest->key, scrollPlacesOf(*oldest->widget));
         oldest->widget->deleteLater();
         kept_.erase(oldest);
     }

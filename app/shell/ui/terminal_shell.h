@@ -75,6 +75,8 @@ class TerminalShell : public QWidget {
     AppFrame* frame_;
     /// The latest pages stay as they were left: scrolled, with what was searched.
     std::vector<Shown> kept_;
+    /// Where the others were scrolled.
+    QHash<QString, std::vector<int>> scrolled_;
     Alarm minute_;
     Action leaving_;
     Refresh refresh_;

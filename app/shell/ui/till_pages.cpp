@@ -137,8 +137,10 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new TablePage(till.tables(), till.host(), parent); });
 
     add(u"booking"_s, {u"sell.booking"_s}, [&till](QWidget* parent) {
-        const auto newService = [&till](const QWidget* from) { return openService(till, from, {}, {}); };
-        return new BookingPage(till.bookings(), till.host(), newService, parent);
+        const auto service = [&till](const QWidget* from, const QString& id) {
+            return openService(till, from, id, {});
+        };
+        return new BookingPage(till.bookings(), till.host(), service, parent);
     });
     add(u"booking"_s, {u"settings.bookingResources"_s},
         [&till](QWidget* parent) { return new RoomsPage(till.bookings(), till.host(), parent); });

@@ -75,6 +75,7 @@ FloorTableList::FloorTableList(std::function<void(const QString&)> opened, QWidg
             [this] { summary_->set(table_->shownRows().size(), int(all_.size()), filters_->isActive()); });
     connect(search_, &KitTextField::textEdited, this, [this] { search(); });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusAnew(); });
+    search_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     search_->whenArrowDown([this] { table_->focusFirstRow(); });
     column(this)->gap(12).add(holder(&(new Wrap)->add(search_).add(summary_))).add(table_, 1);
 }

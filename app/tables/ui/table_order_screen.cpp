@@ -20,7 +20,8 @@ TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, std::functi
     auto* back =
         textLink(u"sell-table-back"_s, u"← Танхим"_s, [this] { return leaveCurrentTable(this, host_); });
     categories_ = new DishCategoryList(u"table"_s, host, back);
-    menu_ = new DishMenu(u"table"_s, host, [this](const Product& product) { take(product); });
+    menu_ =
+        new DishMenu(u"table"_s, host, [this](const Product& product, int count) { take(product, count); });
     ticket_ = new TableTicket(tables, host, {pay, [this] { refocus(); }});
     categories_->whenChosen([this](const QString& id) {
         categories_->setCategory(id);
@@ -36,7 +37,7 @@ TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, std::functi
         const QString id = current ? current->id : QString();
         if (std::exchange(tableId_, id) == id) return;
         all_->showOrder(false);
-        menu_->search()->setText({});
+        menu_->beginAnew();
     });
     bindKey(this, Qt::Key_F9, [this] { ticket_->sendToKitchen(); });
     bindKey(this, Qt::Key_F12, pay);
@@ -47,8 +48,8 @@ void TableOrderScreen::refocus() {
     menu_->search()->setFocus(Qt::OtherFocusReason);
 }
 
-void TableOrderScreen::take(const Product& product) {
-    taking_.run([this, product] { return takeGoods(this, host_, product); });
+void TableOrderScreen::take(const Product& product, int count) {
+    taking_.run([this, product, count] { return takeGoods(this, host_, product, count); });
     ticket_->showLatest();
 }
 

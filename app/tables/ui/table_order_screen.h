@@ -18,7 +18,7 @@ class TableOrderScreen : public QWidget {
     void refocus();
 
   private:
-    void take(const Product& product);
+    void take(const Product& product, int count);
 
     Host& host_;
     DishCategoryList* categories_;

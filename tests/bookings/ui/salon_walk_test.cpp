@@ -264,24 +264,41 @@ TEST_F(SalonWalk, NobodyIsTypedInAnew) {
     openDay();
     openBookings();
     const QDate day = today().addDays(1);
-    const QString id = bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s);
+    const QString old = bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s, 5000);
     tap(u"booking-next-day"_s);
-    tap(u"booking-block-"_s + id);
+    tap(u"booking-block-"_s + old);
     picture(u"bookings-24-again"_s, shapes());
     tap(u"booking-again"_s);
     until([&] { return shows(u"booking-new-view"_s); });
     tap(u"booking-new-slot-1500"_s);
+    picture(u"bookings-25-other-hour"_s, shapes());
     tap(u"booking-confirm"_s);
-    until([&] { return book().between(day, day).size() == 2; });
-    EXPECT_EQ(book().between(day, day).back().customerName, u"Болд");
-    EXPECT_EQ(book().between(day, day).back().startsAt, at(day, 15));
+    until([&] { return shows(u"booking-board"_s); });
+    EXPECT_EQ(book().find(old)->state, AppointmentState::cancelled);
+    const Appointment moved = book().between(day, day).back();
+    EXPECT_EQ(moved.customerName, u"Болд");
+    EXPECT_EQ(moved.startsAt, at(day, 15));
+    EXPECT_EQ(moved.deposit, Tugriks(5000));
 
+    const QString id = moved.id;
     EXPECT_FALSE(book().move(id, AppointmentState::arrived));
     till->bookings().panel().set(VisitTarget{id});
     settle();
     tap(u"visit-rebook"_s);
     tap(u"booking-cancel"_s);
     EXPECT_TRUE(shows(u"booking-visit-view"_s)) << "the visit isn't paid yet";
+}
+
+TEST_F(SalonWalk, WhatASalonMakesTakesTime) {
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    Json salon = *server.cafe().book.find(u"branch"_s, branch);
+    salon["sales_channels"] = {"booking"};
+    server.cafe().book.put(u"branch"_s, branch, salon);
+    waitFor(till->sync().pull().pullOnce());
+    tap(u"menu-catalog"_s);
+    tap(u"catalog-card-items"_s);
+    tap(u"items-new"_s);
+    EXPECT_TRUE(shows(u"item-duration"_s));
 }
 
 TEST_F(SalonWalk, AFingerBesideHalfAnHourMeansIt) {

@@ -21,15 +21,30 @@ namespace zeq {
 const QStringList FingerEvening::remarks{u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s,
                                          u"Сүүлд гаргах"_s};
 
-FingerEvening::FingerEvening(quint32 seed)
-    : random_(seed), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
+FingerEvening::FingerEvening(quint32 seed, bool isStrict)
+    : random_(seed), isStrict_(isStrict), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
     // Ten in a hundred for service, as restaurants take them.
     const auto& products = business_.book().rows(u"product"_s);
     const auto service =
         std::ranges::find_if(products, [](const auto& row) { return row.second["kind"] == "service"; });
     Json policy = *business_.book().find(u"operational_policy"_s, shop::sampleId(u"policy"_s));
-    policy["service_charge_basis_points"] = 1000;
-    policy["service_charge_product_id"] = service->first;
+    if (isStrict) {
+        policy.update({{"stock_policy", "block"},
+                       {"max_manual_discount_basis_points", 0},
+                       {"void_needs_reason", false}});
+        const auto setAll = [this](const QString& kind, const char* field, const Json& value) {
+            for (const auto& [id, record] : shop::Book::Rows(business_.book().rows(kind))) {
+                Json changed = record;
+                changed[field] = value;
+                business_.book().put(kind, id, changed);
+            }
+        };
+        setAll(u"stock"_s, "quantity", "0");
+        setAll(u"product"_s, "track_stock", true);
+    } else {
+        policy["service_charge_basis_points"] = 1000;
+        policy["service_charge_product_id"] = service->first;
+    }
     business_.book().put(u"operational_policy"_s, shop::sampleId(u"policy"_s), policy);
     business_.synchronise();
     const std::pair<const char*, const char*> staff[] = {{"staff-manager", "2222"}, {"staff-owner", "1111"}};
@@ -129,6 +144,7 @@ void FingerEvening::serve(Party& party) {
     for (int dishes = 1 + upTo(2); dishes > 0; --dishes)
         orderDish(*party.waiter);
     party.waiter->tap(u"sell-kitchen-send"_s);
+    if (party.waiter->sees(u"kitchen-short-order"_s)) party.waiter->tap(u"kitchen-short-order"_s);
 }
 
 void FingerEvening::open(const Party& party) {
@@ -214,7 +230,7 @@ void FingerEvening::compareSums(const Party& party) {
 }
 
 void FingerEvening::pay(Finger& waiter) {
-    if (upTo(2) == 0) {
+    if (upTo(2) == 0 && !isStrict_) {
         showOrder(waiter);
         waiter.tap(u"table-view-bill"_s);
         waiter.tap(u"bill-discount"_s);
@@ -233,6 +249,7 @@ void FingerEvening::payAll(Finger& waiter) {
         // What changes under a finger takes no tap: a person taps once more.
         if (wait % 30 == 29) waiter.tap(waiter.sees(u"bill-pay"_s) ? u"bill-pay"_s : u"sell-pay"_s);
         if (waiter.sees(u"confirm-shop-yes"_s)) waiter.tap(u"confirm-shop-yes"_s);
+        if (waiter.sees(u"sell-short-ok"_s)) waiter.tap(u"sell-short-ok"_s);
         business_.pass(100ms);
     }
     QString cash, card;
@@ -309,7 +326,8 @@ void FingerEvening::live(int parties) {
                 serveWithoutPaper(party);
                 break;
             case 7:
-                sellTakeAway(*party.waiter);
+                // Nobody takes away what isn't there.
+                if (!isStrict_) sellTakeAway(*party.waiter);
                 break;
             case 8:
                 bookTable(*party.waiter);

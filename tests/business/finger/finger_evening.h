@@ -11,7 +11,8 @@ namespace zeq {
 /// every dish was cooked as it was asked for, and paid once.
 class FingerEvening {
   public:
-    explicit FingerEvening(quint32 seed);
+    /// `isStrict`: nothing is sold without stock, and there is none; no service charge, no discount by hand.
+    explicit FingerEvening(quint32 seed, bool isStrict = false);
 
     void live(int parties);
     void check();
@@ -59,6 +60,7 @@ class FingerEvening {
     int upTo(int highest) { return random_.bounded(highest + 1); }
 
     QRandomGenerator random_;
+    bool isStrict_;
     PlayedBusiness business_;
     std::vector<std::unique_ptr<Finger>> waiters_;
     std::vector<Party> parties_, booked_;

@@ -57,6 +57,7 @@ void FingerEvening::serveWithoutPaper(Party& party) {
     if (!isLeft) return;
     showOrder(waiter);
     waiter.tap(u"kitchen-send-again"_s);
+    if (waiter.sees(u"kitchen-short-order"_s)) waiter.tap(u"kitchen-short-order"_s);
     business_.pass(2s);
     EXPECT_FALSE(waiter.sees(u"kitchen-send-again"_s));
 }

@@ -473,8 +473,9 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     counter->pay();
     waitToSee(u"sell-short"_s);
     window->press(u"sell-short-ok"_s);
-    waitToSee(u"sell-payment-dialog"_s);
-    window->key(Qt::Key_Escape);
+    waitToSee(u"excise-dialog"_s);
+    window->press(u"excise-cancel"_s);
+    settle();
     editOrder(order(), [](SaleOrder& order) { order.source = {}; });
 
     // A check that fails by itself is nobody's refusal.

@@ -79,8 +79,11 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
         scanInto(&shown.stage, QString::number(4'000'000 + i));
     EXPECT_FALSE(shown.spot(u"receive-line-59"_s).widget->visibleRegion().isEmpty()) << "what came shows";
     scanInto(&shown.stage, u"4000007"_s);
+    type(shown, u"receive-code"_s, u"12*"_s);
+    scanInto(&shown.stage, u"4000008"_s);
     scanInto(&shown.stage, u"8650002"_s);
     EXPECT_EQ(textOf(shown, u"receive-line-7-qty"_s), u"2"_s) << "a second scan counts up";
+    EXPECT_EQ(textOf(shown, u"receive-line-8-qty"_s), u"13"_s) << "a count before a scan, too";
     EXPECT_EQ(textOf(shown, u"receive-line-59-cost"_s), u"1 059"_s);
     keepPictures(u"receiving"_s, shown.stage, shown.theme);
     shown.press(u"receive-save"_s);

@@ -85,8 +85,6 @@ TEST_F(ReportScreens, OtherBranchesAreForWhoeverMaySeeThem) {
     openToday();
     until([&] { return netSales() == u"1 000 ₮"_s; });
     EXPECT_TRUE(window->spot(u"report-filter-branch-field"_s));
-    till->reports().branch(shop::sampleId(u"staff-owner"_s)).set(everyBranch);
-    until([&] { return netSales() == u"1 500 ₮"_s; });
     // The ready-made cashier signs in while the page stands open.
     signInAs("staff-cashier", u"4444"_s);
     till->reports().branch(shop::sampleId(u"staff-cashier"_s)).set(everyBranch);

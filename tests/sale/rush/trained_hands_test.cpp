@@ -107,11 +107,11 @@ class TrainedHands : public Register {
             all << u"%1 × %2"_s.arg(count).arg(name);
         return all.join(u", "_s).toStdString();
     }
-    /// He waits for it; false: it never comes.
+    /// He waits for it; false: it never comes. Step by step, as the slow tax service does: on a busy machine
+    /// its three seconds are long.
     template <class Seen>
     bool look(Seen seen) {
-        const Instant end = now() + 10s;
-        while (!seen() && now() < end)
+        for (int step = 0; step < 1'000 && !seen(); ++step)
             QTest::qWait(10);
         return seen();
     }

@@ -42,6 +42,13 @@ TEST_F(QuickHands, WhatIsTypedOverThePaidSaleIsTheNextCustomers) {
     scan(codeOf(u"Круассан"_s));
     expectPieces(u"Круассан"_s, 3);
 
+    // The window takes its time to go.
+    setMotionPreferences({});
+    payInCash(u"100000"_s);
+    hit(u"4*"_s);
+    scan(codeOf(u"Круассан"_s));
+    expectPieces(u"Круассан"_s, 4);
+
     payInCash(u"100000"_s);
     hit(codeOf(u"Багет"_s).first(4));
     EXPECT_EQ(static_cast<KitTextField*>(spot(u"sell-code"_s).widget)->text(), codeOf(u"Багет"_s).first(4));

@@ -49,8 +49,9 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       numbers_(new KitButton(u"counter-numbers"_s, u"Дугаарууд"_s, KitButtonTone::tonal)),
       categories_(new DishCategoryList(u"counter"_s, host, numbers_)),
       menu_(new DishMenu(u"counter"_s, host,
-                         [this](const Product& product) {
-                             taking_.run([this, product] { return takeGoods(this, host_, product); });
+                         [this](const Product& product, int count) {
+                             taking_.run(
+                                 [this, product, count] { return takeGoods(this, host_, product, count); });
                          })),
       keys_(this),
       taking_(this) {
@@ -165,7 +166,7 @@ Task<> CounterScreen::hold() {
     if (number.isEmpty()) co_return;
     screen.takeAway = false;
     host_.answer(CounterScreenState{}).set(screen);
-    menu_->search()->setText({});
+    menu_->beginAnew();
     refocus();
 }
 
@@ -176,7 +177,7 @@ Task<> CounterScreen::resume() {
         CounterMemory screen = *host_.answer(CounterScreenState{});
         screen.takeAway = host_.answer(CurrentOrderState{})->takeAway;
         host_.answer(CounterScreenState{}).set(screen);
-        menu_->search()->setText({});
+        menu_->beginAnew();
     }
     refocus();
 }
@@ -189,7 +190,7 @@ Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
 Task<> CounterScreen::finish(LocalReceipt receipt) {
     all_->showOrder(false);
     // What was looked for isn't the next customer's.
-    menu_->search()->setText({});
+    menu_->beginAnew();
     receipt = co_await number(std::move(receipt));
     co_await goOnAfterSale(this, host_, std::move(receipt));
     refocus();

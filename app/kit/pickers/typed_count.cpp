@@ -1,0 +1,36 @@
+#include "app/kit/pickers/typed_count.h"
+
+#include "app/core/counted_code.h"
+#include "app/core/literals.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
+
+namespace zeq {
+
+TypedCount::TypedCount(KitTextField* field, QWidget* parent)
+    : KitIconButton(u"sell-times"_s, std::nullopt, {}, KitIconButtonStyle::tonal, 48, parent) {
+    setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    setFocusPolicy(Qt::NoFocus);
+    whenPressed([this] { set(1); });
+    connect(field->input(), &QLineEdit::textChanged, this, [this, field](const QString& text) {
+        const CountedCode typed = countedCode(text);
+        if (text.trimmed().isEmpty() || !typed.code.isEmpty()) return;
+        set(typed.count);
+        field->setText({});
+    });
+    set(1);
+}
+
+int TypedCount::take() {
+    const int count = count_;
+    set(1);
+    return count;
+}
+
+void TypedCount::set(int count) {
+    count_ = count;
+    setLabel(QString::number(count) + u" ×"_s);
+    setShown(this, count > 1);
+}
+
+}  // namespace zeq
