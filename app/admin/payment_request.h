@@ -33,8 +33,6 @@ struct PaymentRequest {
     int checks = 0;
     /// What it paid: a sale's number, a return's, a member's name. Empty: nothing yet.
     QString detail;
-    /// The sale for which it was asked, and which was paid otherwise: what comes belongs to its buyer.
-    std::optional<QString> paidOtherwise = {};
     bool operator==(const PaymentRequest&) const = default;
 };
 
@@ -62,11 +60,6 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
     QStringList references;
     QString detail;
 };
-/// The sale was kept without them.
-struct NoteSalePaidOtherwiseChange : HostChange<> {
-    QStringList references;
-    QString sale;
-};
 
 /// Somebody has sent money back that came for an order without a sale.
 struct NoteMoneySentBackChange : HostChange<PaymentRequest> {
@@ -83,7 +76,7 @@ struct PartMoneyByPhoneChange : HostChange<QStringList> {
 };
 
 /// What would pay the same and nobody has used: it was asked for this order and is still awaited, or it came
-/// for an order that is gone without a sale.
+/// for an order that is gone.
 struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
     QString methodId;
     Tugriks amount;

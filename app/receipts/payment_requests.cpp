@@ -21,8 +21,7 @@ PaymentRequest requestOf(const LocalPaymentRequestRow& row) {
             row.startedAt,
             row.checkedAt,
             int(row.checks),
-            row.detail,
-            row.paidOtherwise};
+            row.detail};
 }
 
 std::vector<PaymentRequest> requestsOf(const std::vector<LocalPaymentRequestRow>& rows) {
@@ -150,13 +149,6 @@ void PaymentRequests::setDetail(const QStringList& references, const QString& de
     });
 }
 
-void PaymentRequests::notePaidOtherwise(const QStringList& references, const QString& sale) {
-    database_.run(
-        "UPDATE local_payment_requests SET paid_otherwise = ? WHERE detail = '' AND reference IN "
-        "(SELECT value FROM json_each(?))",
-        sale, jsonText(Json(references)));
-}
-
 void PaymentRequests::takeOverEarlier() {
     static const QString id = u"settled:"_s;
     const auto known = database_.find<LocalParkedOrderRow>(id);
@@ -234,7 +226,8 @@ std::optional<PaymentRequest> PaymentRequests::unused(const UnusedPaymentQuery& 
         QByteArray("WHERE registration = ?1 AND started_at >= ?2 AND method_id = ?3 AND purpose = 'sale' "
                    "AND detail = '' AND amount = ?4 AND CASE state "
                    "WHEN 'waiting' THEN reference IN (SELECT value FROM json_each(?5)) "
-                   "WHEN 'confirmed' THEN paid_otherwise IS NULL AND reference NOT IN ") +
+                   "WHEN 'confirmed' THEN reference NOT IN (SELECT asked.value FROM local_parked_orders o, "
+                   "json_each(o.snapshot, '$.requests') asked WHERE o.kind = 'paid') AND reference NOT IN ") +
             askedForOrders + " END ORDER BY state DESC, number DESC",
         readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount,
         jsonText(Json(wanted.own)));

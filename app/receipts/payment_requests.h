@@ -18,7 +18,6 @@ class PaymentRequests {
     PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
     QStringList part(const PartMoneyByPhoneChange& change);
     void setDetail(const QStringList& references, const QString& detail);
-    void notePaidOtherwise(const QStringList& references, const QString& sale);
     /// Once, before anybody reads the orders. Earlier releases kept in an order what was given for it, and
     /// not by which requests; what came and no sale needed was sent back without a note, and nobody was asked
     /// again whether the rest had come.

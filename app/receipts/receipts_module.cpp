@@ -45,8 +45,6 @@ std::vector<TillModule> ReceiptsModule::modules() {
         writes<CheckPaymentRequestChange>([this](auto& seen) { return check(seen); }),
         writes<NoteMoneySentBackChange>([this](auto& change) { return noteSentBack(change); }),
         writes<PartMoneyByPhoneChange>([this](auto& change) { return requests_.part(change); }),
-        writes<NoteSalePaidOtherwiseChange>(
-            [this](auto& change) { requests_.notePaidOtherwise(change.references, change.sale); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
         answers<UnusedPaymentQuery>([this](auto& query) { return requests_.unused(query); }),

@@ -50,7 +50,6 @@ struct LocalPaymentRequestRow {
     qint64 checks = 0;
     QString detail;
     QString registration;
-    std::optional<QString> paidOtherwise;
     bool operator==(const LocalPaymentRequestRow&) const = default;
 };
 

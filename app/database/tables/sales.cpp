@@ -56,7 +56,6 @@ const Table& tableOf<LocalPaymentRequestRow>() {
                                  {"checks", &Row::checks},
                                  {"detail", &Row::detail},
                                  {"registration", &Row::registration},
-                                 {"paid_otherwise", &Row::paidOtherwise},
                              });
     return table;
 }

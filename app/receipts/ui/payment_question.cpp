@@ -59,7 +59,7 @@ Task<std::optional<bool>> askWhetherDone(const QWidget* from, PaymentRequest req
         body->gap(10).add(amount).add(
             paragraph(words.advice, {.size = 15, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter));
         // Two may be of the same amount.
-        if (now() - request.startedAt > 1min || !request.detail.isEmpty() || request.paidOtherwise)
+        if (now() - request.startedAt > 1min || !request.detail.isEmpty())
             body->add(paragraph(originOf(request), {.size = 13}, Qt::AlignHCenter));
         QList<QWidget*> actions{button(u"payment-request-later"_s, words.later, KitButtonTone::secondary,
                                        [answer] { answer.dismiss(); })};
@@ -90,9 +90,6 @@ bool isWithoutSale(const Host& host, const PaymentRequest& request) {
 }
 
 QString originOf(const PaymentRequest& request) {
-    if (request.detail.isEmpty() && request.paidOtherwise)
-        return withDots({u"Баримт №%1 өөрөөр төлөгдсөн"_s.arg(*request.paidOtherwise),
-                         formatSlashDateTime(request.startedAt)});
     const QString kind = request.detail.isEmpty()                       ? QString()
                          : request.purpose == PaymentPurpose::refund    ? u"Буцаалт "_s
                          : request.purpose == PaymentPurpose::repayment ? u"Кредит төлөлт "_s

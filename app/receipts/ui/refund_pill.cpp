@@ -57,7 +57,7 @@ class OpenMoneyList : public QWidget {
         });
         for (const PaymentRequest& request : open) {
             const bool isBack = isToSendBack(request);
-            const bool isOfOrder = request.purpose == PaymentPurpose::sale && !request.paidOtherwise;
+            const bool isOfOrder = request.purpose == PaymentPurpose::sale;
             RowTile* row = rows_.at(request.reference);
             row->setContent(
                 {.title = request.methodName + u' ' + formatMoney(request.amount),

@@ -261,7 +261,6 @@ TEST_F(MoneyByPhone, OfWhoeverPaidOtherwiseDoesntPayForTheNextCustomer) {
     window->press(u"payment-full-"_s + way(PaymentKind::cash));
     confirm();
     const PaymentRequest late = till->host().answer(MoneyWithoutSaleQuery{})->at(0);
-    EXPECT_EQ(late.paidOtherwise, counter->sold.back().number);
     till->host().write(CheckPaymentRequestChange{{}, late.reference, true});
     askByPhone();
     until([&] { return shows(u"payment-request-yes"_s) || shows(u"payment-unused"_s); });
