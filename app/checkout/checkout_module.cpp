@@ -251,6 +251,15 @@ void CheckoutModule::leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& 
     QStringList references = sold.requests;
     if (!spare.empty()) references += host_.write(PartMoneyByPhoneChange{{}, sold.requests, spare});
     references.removeDuplicates();
+    // What comes for them belongs to this buyer, whoever pays the same next.
+    if (!references.isEmpty()) {
+        database_.run("DELETE FROM local_parked_orders WHERE kind = 'paid' AND parked_at < ?", now() - 48h);
+        database_.put(LocalParkedOrderRow{.id = u"paid:"_s + receipt.id,
+                                          .kind = u"paid"_s,
+                                          .parkedAt = now(),
+                                          .snapshot = jsonText({{"requests", references}}),
+                                          .registration = readRegistrationId(database_)});
+    }
     notNeeded_.clear();
     for (const QString& reference : references) {
         const auto request = host_.answer(PaymentRequestQuery{{}, reference});

@@ -226,7 +226,8 @@ std::optional<PaymentRequest> PaymentRequests::unused(const UnusedPaymentQuery& 
         QByteArray("WHERE registration = ?1 AND started_at >= ?2 AND method_id = ?3 AND purpose = 'sale' "
                    "AND detail = '' AND amount = ?4 AND CASE state "
                    "WHEN 'waiting' THEN reference IN (SELECT value FROM json_each(?5)) "
-                   "WHEN 'confirmed' THEN reference NOT IN ") +
+                   "WHEN 'confirmed' THEN reference NOT IN (SELECT asked.value FROM local_parked_orders o, "
+                   "json_each(o.snapshot, '$.requests') asked WHERE o.kind = 'paid') AND reference NOT IN ") +
             askedForOrders + " END ORDER BY state DESC, number DESC",
         readRegistrationId(database_), now() - 24h, wanted.methodId, wanted.amount,
         jsonText(Json(wanted.own)));

@@ -68,12 +68,14 @@ Task<std::optional<bool>> askWhetherDone(const QWidget* from, PaymentRequest req
                               [answer] { answer(false); });
         auto* yes =
             button(u"payment-request-yes"_s, words.done, KitButtonTone::primary, [answer] { answer(true); });
-        if (screenLayoutOf(from) != ScreenLayout::tall)
+        // The key that has just said that it came doesn't say that it went back, too.
+        const bool hasKey = !isSpare(request);
+        if (hasKey && screenLayoutOf(from) != ScreenLayout::tall)
             yes->setLabel({.text = words.done, .shortcut = u"F12"_s});
         actions += yes;
         auto* frame = new KitDialogFrame(u"payment-request"_s, words.title, holder(body), actions);
         // Not by the Enter that confirmed the payment: somebody has to look whether the money is there.
-        bindKey(frame, Qt::Key_F12, [yes] { yes->press(); });
+        if (hasKey) bindKey(frame, Qt::Key_F12, [yes] { yes->press(); });
         return frame;
     };
     const OverlayOptions options{.name = words.title, .width = 480, .dismissible = false};

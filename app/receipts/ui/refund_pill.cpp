@@ -84,7 +84,7 @@ Task<> askAboutOpenMoney(const QWidget* from, const Host& host) {
     if (open.size() < 2) co_return;
     const PanelWindow window{.key = u"open-money"_s,
                              .head = {.title = u"Буцаах, шалгах мөнгө"_s, .icon = KitIconName::payment},
-                             .width = 560};
+                             .width = 680};
     const auto build = [&](const Answer<Done>& answer) {
         return KitPanelWindow::Content{new OpenMoneyList(host, answer)};
     };

@@ -232,14 +232,42 @@ TEST_F(MoneyByPhone, ThatComesAfterTheSaleWasPaidOtherwiseGoesBack) {
     flows.start([](QWidget* from, const Host& host, PaymentRequest request) -> Task<> {
         co_await askAboutPayment(from, host, request);
     }(counter, till->host(), open->front()));
-    answer(u"payment-request-yes"_s);
+    waitToSee(u"payment-request-yes"_s);
+    window->key(Qt::Key_F12);
     until([&] { return spare().size() == 1; });
     EXPECT_EQ(spare().front().amount, total);
+    settle();
+    window->key(Qt::Key_F12);
+    settle();
+    EXPECT_EQ(spare().size(), 1u) << "nobody has sent it back yet";
     answer(u"payment-request-yes"_s);
     until([&] { return open->empty(); });
     EXPECT_EQ(till->database().value<qint64>(
                   "SELECT COUNT(*) FROM local_payment_requests WHERE state = 'returned'"),
               1);
+}
+
+/// They bought the same, and the first one's money came after he had paid in cash.
+TEST_F(MoneyByPhone, OfWhoeverPaidOtherwiseDoesntPayForTheNextCustomer) {
+    const auto askByPhone = [this] {
+        add(u"Сүүтэй цай", 3000);
+        openPayment();
+        window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+        window->press(u"payment-confirm"_s);
+    };
+    askByPhone();
+    answer(u"payment-request-later"_s);
+    waitForNotice(u"баталгаажаагүй"_s);
+    window->press(u"payment-full-"_s + way(PaymentKind::cash));
+    confirm();
+    const PaymentRequest late = till->host().answer(MoneyWithoutSaleQuery{})->at(0);
+    till->host().write(CheckPaymentRequestChange{{}, late.reference, true});
+    askByPhone();
+    until([&] { return shows(u"payment-request-yes"_s) || shows(u"payment-unused"_s); });
+    EXPECT_FALSE(shows(u"payment-unused"_s));
+    confirm();
+    ASSERT_EQ(spare().size(), 1u);
+    EXPECT_EQ(spare().front().reference, late.reference);
 }
 
 TEST_F(MoneyByPhone, IsNotSpokenOfToTheNextCustomer) {
