@@ -87,7 +87,8 @@ QString nameIn(Database& database, const Json& payload) {
         if (!isUuid(id)) continue;
         if (const QString known = nameOf(database, id); !known.isEmpty()) return known;
     }
-    return textIn(body, {"reference"});
+    // An order number has no name but what was ordered.
+    return textIn(body, {"reference", "summary"});
 }
 
 /// "Кола 0.5 л +10, Сүү -2, Талх +1, бас 4": what somebody has to look for on the shelf.

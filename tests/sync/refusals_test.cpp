@@ -150,6 +150,12 @@ TEST_F(Refusals, WhoSendsACorrectionAgainAnswersForIt) {
     EXPECT_FALSE(record(correction).payload.contains(u"storekeeper"_s));
 }
 
+TEST_F(Refusals, AnOrderNumberIsNamedByWhatWasOrdered) {
+    const QString number = queue(u"order_number.open"_s, {{"number", 6}, {"summary", "Капучино ×2"}});
+    setServerFailsAt(database, record(number).seq, true);
+    EXPECT_EQ(readRefusals(database).at(0).subject, u"Капучино ×2"_s);
+}
+
 TEST_F(Refusals, WhatMakesTheServerFailCanBeGivenUpUntilItIsTaken) {
     applySyncPullPage(
         database, parseSyncPullPage(feed::page({feed::insert(u"product"_s, feed::sample(u"product"_s))})));
