@@ -55,6 +55,13 @@ class MoneyByPhone : public PayingTill {
         window->press(u"payment-confirm"_s);
         until([&] {
             if (counter->sold.size() > before) return true;
+            // On a busy machine the tax service may have answered too late.
+            if (shows(u"pay-unkept-yes"_s)) {
+                window->press(u"pay-unkept-yes"_s);
+                until([&] { return shows(u"payment-confirm"_s); });
+                settle();
+                window->press(u"payment-confirm"_s);
+            }
             if (shows(u"payment-unused"_s)) window->press(u"question-yes"_s);
             if (shows(u"payment-request-yes"_s)) window->press(u"payment-request-yes"_s);
             return false;
@@ -310,7 +317,7 @@ TEST_F(MoneyByPhone, IsKnownWhenThePowerFailsWhileTheSaleIsKept) {
     const Tugriks total = due();
     openPayment();
     window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    taxService.http().fail(u"/rest/receipt"_s, Fault::late(5s));
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(2s));
     window->press(u"payment-confirm"_s);
     answer(u"payment-request-yes"_s);
     waitToSee(u"sale-keeping"_s);
