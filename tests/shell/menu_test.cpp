@@ -88,6 +88,51 @@ TEST(Menu, ARoleSeesWhatItsRightsOpen) {
     EXPECT_EQ(idsOf(roleWith(menus)), u"drawer sell catalog stock customers reports settings");
 }
 
+TEST(Menu, EachRightToReadOpensItsOwnPages) {
+    using enum Permission;
+    std::set<TerminalCapability> device;
+    for (const auto& name : namesOf<TerminalCapability>())
+        device.insert(name.value);
+    const auto pagesOf = [&](std::set<QString> rights) {
+        const MenuFacts facts = factsOf(std::move(rights), device);
+        std::set<QString> ids;
+        for (const MenuPage& page : menuPages())
+            if (linkOpens(facts, page)) ids.insert(page.id);
+        return ids;
+    };
+    const std::set<QString> always = pagesOf({});
+    const struct {
+        Permission right;
+        QString pages;
+    } cases[] = {
+        {catalogRead,
+         u"catalog.barcodes catalog.categories catalog.discountRules catalog.items catalog.tags fiscal.buna"_s},
+        {inventoryRead, u"stock.count stock.stockLevels stock.storages stock.transfers"_s},
+        {purchasingRead, u"stock.consignment stock.purchaseOrders stock.receiving stock.suppliers"_s},
+        {ordersRead, u"reports.money reports.sales"_s},
+        {ordersReadAll, u"reports.branches"_s},
+        {fiscalRead, u"reports.ebarimt"_s},
+        {taxRead, u"reports.tax"_s},
+        {reportsRead, u"reports.goods reports.members reports.suppliers"_s},
+        {reportsExport, {}},
+        {customersRead, u"customers.customers"_s},
+        {loyaltyRead, u"customers.loyalty customers.tiers"_s},
+        {staffRead, u"settings.staff"_s},
+        {rolesRead, u"settings.roles"_s},
+        {shiftsRead, {}},
+        {locationsRead, u"settings.branches"_s},
+        {devicesRead, u"settings.deviceAccess"_s},
+        {auditRead, u"settings.activityLog"_s},
+        {settingsRead, u"settings.ebarimt settings.loanPolicy settings.operations settings.salesChannels"_s},
+    };
+    for (const auto& [right, pages] : cases) {
+        QStringList opened;
+        for (const QString& id : pagesOf({wireText(right)}))
+            if (!always.contains(id)) opened << id;
+        EXPECT_EQ(opened.join(u' '), pages) << wireText(right).toStdString();
+    }
+}
+
 TEST(Menu, ALinkThatDoesntOpenSaysWhoCanChangeThat) {
     const MenuPage& returns = *menuPage(u"reports.returns"_s);
     MenuFacts facts = factsOf({u"returns.create"_s}, {TerminalCapability::history});

@@ -1,4 +1,6 @@
 #include "app/admin/branch_office.h"
+#include "app/admin/role_office.h"
+#include "app/admin/staff_office.h"
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
 #include "app/catalog/catalog_module.h"
@@ -8,22 +10,27 @@
 #include "app/inventory/inventory_module.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/kitchen/kitchen.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/kitchen_routes.h"
 #include "app/members/members_module.h"
+#include "app/sample/reference_data.h"
 #include "app/server/staff_access.h"
 #include "app/server/till_access.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "app/sync/refusals.h"
-#include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
-#include "tests/checkout/joined_till.h"
+#include "tests/receipts/returning_till.h"
 
 namespace zeq {
 namespace {
 
 using Answer = std::optional<QString>;
+
+const QString ownersOnly = u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s;
+const QString guestId = shop::sampleId(u"staff-guest"_s), guestRoleId = shop::sampleId(u"role-guest"_s),
+              deputyId = shop::sampleId(u"role-deputy"_s);
 
 Answer textOf(const std::optional<Refusal>& refusal) {
     return refusal ? Answer(refusal->text) : Answer();
@@ -97,23 +104,64 @@ Answer receive(Till& till) {
     return refusal ? Answer(refusal->text) : Answer();
 }
 
+Answer transfer(Till& till) {
+    const Product& product = *till.host().answer(CatalogProductsQuery{})->begin();
+    const auto& storages = *till.host().answer(StoragesQuery{});
+    return textOf(till.inventory().transfers().dispatch({.fromStorageId = storages.at(0).id,
+                                                         .toStorageId = storages.at(1).id,
+                                                         .lines = {{product.id, Thousandths(1000)}}}));
+}
+StaffMember memberOf(Till& till, const QString& id) {
+    return *std::ranges::find(*till.staff().staff(), id, &StaffMember::id);
+}
+Answer saveStaff(Till& till, StaffForm form) {
+    return textOf(waitFor(till.staff().save(std::move(form))));
+}
+Answer addStaff(Till& till) {
+    return saveStaff(till, {.member = {.displayName = u"Б. Сүхээ"_s}});
+}
+Answer changePin(Till& till) {
+    return saveStaff(till, {memberOf(till, guestId), u"4321"_s, u"4321"_s});
+}
+Answer promote(Till& till) {
+    return saveStaff(till,
+                     {.member = memberOf(till, shop::sampleId(u"staff-cashier"_s)), .roleId = deputyId});
+}
+Answer addRole(Till& till) {
+    return textOf(till.roles().save({.name = u"Туслах"_s, .permissions = {u"menu.sell"_s}}));
+}
+Answer closeAndOpenDay(Till& till) {
+    DrawerModule& drawer = till.drawer();
+    const auto refusal = drawer.closeDay(drawer.closeOf(drawer.closeForm()));
+    if (!refusal) drawer.openDay(Tugriks(50'000));
+    return textOf(refusal);
+}
+Answer changeProgram(Till& till) {
+    return textOf(till.members().points().saveProgram(*till.members().points().program()));
+}
+
 /// What one right opens: the key that shows it, and the work behind the key.
 struct Case {
     const char* name;
     Permission right;
-    Answer (*work)(Till& till);
+    std::function<Answer(Till& till)> work;
     /// Empty: the key needs more than the right.
     QString page = {};
     QString key = {};
-    /// To see the page.
+    /// To see the page, or to do the rest of the work.
     Permission beside = Permission::settingsRead;
+    /// Another right that opens the same.
+    std::optional<Permission> instead = {};
+    /// Who has the right still needs something else.
+    Answer then = {};
 };
 
-class Rights : public JoinedTill {
+class Rights : public ReturningTill {
   protected:
     void addPages() override { addTillPages(*till, theme, preferences); }
     void SetUp() override {
         setMotionPreferences({.animationsDisabled = true});
+        addPeople();
         JoinedTill::SetUp();
         window = std::make_unique<TillWindow>(*till, theme, preferences);
         window->resize(1366, 768);
@@ -122,6 +170,19 @@ class Rights : public JoinedTill {
     }
     void TearDown() override { window.reset(); }
 
+    /// One who may do nothing, and a role that only an owner's deputy gives.
+    void addPeople() {
+        shop::Book& book = server.cafe().book;
+        const auto addRole = [&](const QString& id, const char* code, const Json& rights) {
+            book.put(u"roles"_s, id,
+                     {{"code", code}, {"display_name", code}, {"is_system", false}, {"permissions", rights}});
+        };
+        addRole(guestRoleId, "guest", {"menu.sell"});
+        addRole(deputyId, "deputy", {"menu.sell", "roles.write"});
+        Json guest = *book.find(u"staff"_s, shop::sampleId(u"staff-cashier"_s));
+        guest.update({{"display_name", "Зочин"}, {"role_ids", {guestRoleId}}});
+        book.put(u"staff"_s, guestId, guest);
+    }
     /// To the person who is signed in.
     void grant(const std::set<Permission>& rights) {
         Json codes = Json::array();
@@ -130,6 +191,8 @@ class Rights : public JoinedTill {
         const QString id = shop::sampleId(u"role-manager"_s);
         Json role = *server.cafe().book.find(u"roles"_s, id);
         role["permissions"] = codes;
+        // A ready-made one that sells holds more than it lists.
+        role["is_system"] = false;
         server.cafe().book.amend(u"roles"_s, id, role);
         waitFor(till->sync().pull().pullOnce());
         const auto& person = till->access().signedIn();
@@ -153,11 +216,45 @@ class Rights : public JoinedTill {
             return barred.text();
         }
     }
-    void send() {
-        until([&] {
-            till->sync().push().start();
-            return till->sync().summary()->pending == 0;
-        });
+
+    Answer sellCheaper() {
+        order().set({});
+        add(u"Кола 0.5 л", 1000);
+        if (editOrder(order(), setDiscountFromText, u"5"_s, highestDiscount(till->host())))
+            return missingRightText(Permission::ordersDiscount);
+        const CheckoutPayment cash{.tenders = {tender(PaymentKind::cash, price().due)}};
+        const auto outcome = waitFor(till->host().carryOut(CompleteSaleCommand{{}, *order(), price(), cash}));
+        const auto* refusal = std::get_if<SaleRefusal>(&outcome);
+        return refusal ? Answer(refusal->text) : Answer();
+    }
+    Answer dropOrder() {
+        order().set({});
+        add(u"Кола 0.5 л", 1000);
+        const QString number = waitFor(till->host().carryOut(HoldOrderCommand{}));
+        run(till->host().carryOut(DropHeldOrderCommand{{}, number}));
+        return {};
+    }
+    Answer takeDishBack() {
+        const QString table = shop::sampleId(u"table-1"_s);
+        EXPECT_FALSE(till->tables().open().open(table));
+        add(u"Кола 0.5 л", 1000);
+        const QString dish = order()->lines.front().product.id;
+        till->host().write(MarkKitchenSentChange{{}, table, {{dish, {now(), Thousandths(1000)}}}});
+        run(till->host().carryOut(VoidSentLineCommand{{}, dish, Thousandths(1000), {}, {}, u"Удсан"_s}));
+        EXPECT_TRUE(order()->lines.empty());
+        return {};
+    }
+    Answer takeBackOne(const LocalReceipt& sale) {
+        const QString refusal = refusalOf(request(sale, {{0, Thousandths(1000)}}));
+        return refusal.isEmpty() ? Answer() : refusal;
+    }
+    Answer fileForOrganisation(const LocalReceipt& sale) {
+        const ReceiptBuyer buyer{
+            QString::fromLatin1(sample::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
+        const auto outcome = waitFor(
+            till->host().carryOut(CorrectReceiptCommand{{}, CorrectionKind::organisation, sale, buyer}));
+        const auto* refusal = std::get_if<Refusal>(&outcome);
+        return refusal ? Answer(refusal->text) : Answer();
     }
 
     Theme theme;
@@ -168,6 +265,9 @@ class Rights : public JoinedTill {
 // The key, the module and the server ask for the same right, and for no other.
 TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
     using enum Permission;
+    add(u"Кола 0.5 л", 5000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    const auto takeBackGoods = [&](Till&) { return takeBackOne(sale); };
     const Case cases[] = {
         {"tag", catalogWrite, addTag, u"catalog.tags"_s, u"tags-new"_s, catalogRead},
         {"supplier", catalogWrite, addSupplier, u"stock.suppliers"_s, u"suppliers-new"_s, purchasingRead},
@@ -181,6 +281,19 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         {"member", customersWrite, addMember, u"customers.customers"_s, u"customers-new"_s, customersRead},
         {"recount", inventoryAdjust, recount},
         {"delivery", purchasingWrite, receive, u"stock.receiving"_s, u"receiving-new"_s, purchasingRead},
+        {"return", returnsCreate, takeBackGoods, {}, {}, paymentsRefund},
+        {"refund", paymentsRefund, takeBackGoods, {}, {}, returnsCreate},
+        {"transfer", inventoryTransfer, transfer, u"stock.transfers"_s, u"transfers-new"_s, inventoryRead},
+        {"staff", staffWrite, addStaff, u"settings.staff"_s, u"staff-new"_s, staffRead},
+        {"PIN", staffResetPin, changePin},
+        {"role", rolesWrite, addRole, u"settings.roles"_s, u"roles-new"_s, rolesRead},
+        {"promotion", rolesWrite, promote},
+        {"day", shiftsManage, closeAndOpenDay, {}, {}, shiftsRead, settingsWrite},
+        {"discount", ordersDiscount, [&](Till&) { return sellCheaper(); }, {}, {}, ordersCreate},
+        {"held order", ordersVoid, [&](Till&) { return dropOrder(); }},
+        {"e-receipt", fiscalRetry, [&](Till&) { return fileForOrganisation(sale); }},
+        {"dish", kitchenVoid, [&](Till&) { return takeDishBack(); }},
+        {"points", loyaltyWrite, changeProgram, {}, {}, loyaltyRead, {}, ownersOnly},
     };
     std::set<Permission> all;
     for (const auto& each : namesOf<Permission>())
@@ -189,13 +302,14 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         SCOPED_TRACE(c.name);
         std::set<Permission> others = all;
         others.erase(c.right);
+        if (c.instead) others.erase(*c.instead);
         grant(others);
         if (!c.key.isEmpty()) EXPECT_FALSE(isOpen(c));
         EXPECT_EQ(tryOut(c), missingRightText(c.right));
 
         grant({c.right, c.beside});
         if (!c.key.isEmpty()) EXPECT_TRUE(isOpen(c));
-        EXPECT_EQ(tryOut(c), Answer());
+        EXPECT_EQ(tryOut(c), c.then);
         send();
         for (const RefusedOperation& refused : readRefusals(till->database()))
             ADD_FAILURE()

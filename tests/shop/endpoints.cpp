@@ -41,16 +41,21 @@ constexpr Operation generalOperations[] = {
 
 }  // namespace
 
-void needPermission(const Ask& ask, const char* permission) {
-    if (!*permission || ask.staff.is_null()) return;
+bool hasPermission(const Ask& ask, const char* permission) {
+    if (!*permission || ask.staff.is_null()) return true;
     for (const Json& id : ask.staff.at("role_ids")) {
         const Json* role = ask.book().find(u"roles"_s, id.get<QString>());
         if (!role) continue;
         const Json& granted = role->at("permissions");
         if (textOf(*role, "code") == u"owner"_s || std::ranges::find(granted, permission) != granted.end())
-            return;
+            return true;
     }
-    throw Refused{403, u"authz.permission_denied"_s, QLatin1StringView(permission)};
+    return false;
+}
+
+void needPermission(const Ask& ask, const char* permission) {
+    if (!hasPermission(ask, permission))
+        throw Refused{403, u"authz.permission_denied"_s, QLatin1StringView(permission)};
 }
 
 Json answerEndpoint(const QString& method, const QString& path, Ask& ask) {

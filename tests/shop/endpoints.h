@@ -14,6 +14,7 @@ Json applyOperation(const QString& type, Ask& ask);
 /// Throws Refused unless one of the person's roles has it. Without a person the device acts, which may do
 /// all.
 void needPermission(const Ask& ask, const char* permission);
+bool hasPermission(const Ask& ask, const char* permission);
 
 // What each area answers and carries out.
 std::span<const Endpoint> catalogEndpoints();

@@ -51,9 +51,22 @@ Json changeMember(Ask& ask, const char* kind) {
     return changeRecord(ask, kind);
 }
 
+/// Who may not grant rights gives none, and takes over none, that they don't hold themselves.
+void needRightsOf(const Ask& ask, const Json& roleIds) {
+    if (hasPermission(ask, "roles.write")) return;
+    for (const Json& id : roleIds)
+        if (const Json* role = ask.book().find(u"roles"_s, id.get<QString>()))
+            for (const Json& right : role->at("permissions"))
+                if (const auto code = right.get<std::string>(); !code.starts_with("menu."))
+                    needPermission(ask, code.c_str());
+}
+
 Json setPin(Ask& ask, const char* kind) {
     Json member = seenRecord(ask, kind);
-    if (ask.parts[0] != ask.staffId()) needPermission(ask, "staff.write");
+    if (ask.parts[0] != ask.staffId()) {
+        needPermission(ask, "staff.reset_pin");
+        needRightsOf(ask, member["role_ids"]);
+    }
     if (isOwner(ask.business, member) && !isOwner(ask.business, ask.staff))
         throw Refused{403, u"authz.permission_denied"_s, u"Only an owner sets an owner's PIN."_s};
     member["pin_hash"] = pinHash(ask, ask.text("pin"));
@@ -63,6 +76,9 @@ Json setPin(Ask& ask, const char* kind) {
 Json setRole(Ask& ask, const char* kind) {
     Json member = needed(ask, kind, ask.parts[0]);
     needed(ask, "roles", ask.text("role_id"));
+    if (!hasPermission(ask, "roles.write")) needPermission(ask, "staff.write");
+    needRightsOf(ask, member["role_ids"]);
+    needRightsOf(ask, Json::array({ask.text("role_id")}));
     // A role made for this one person goes with the change.
     for (const Json& id : member["role_ids"])
         if (const Json* role = ask.book().find(u"roles"_s, id.get<QString>()))
@@ -84,7 +100,8 @@ constexpr Endpoint endpoints[] = {
     {"PUT", "/staff/employees/*", "staff.write", changeMember, "staff"},
     // Without a permission: everybody sets their own.
     {"PUT", "/staff/employees/*/pin", "", setPin, "staff"},
-    {"PUT", "/staff/employees/*/role", "staff.write", setRole, "staff"},
+    // Whoever may grant rights, and whoever takes people on.
+    {"PUT", "/staff/employees/*/role", "", setRole, "staff"},
     {"POST", "/staff/employees/*/termination", "staff.write", endEmployment, "staff"},
     {"POST", "/staff/roles", "roles.write", createRecord, "roles"},
     {"PUT", "/staff/roles/*", "roles.write", changeRecord, "roles"},

@@ -77,6 +77,8 @@ StoragesPage::StoragesPage(const StockDesk& desk, QWidget* parent)
              &desk.host.answer(CurrentBranchQuery{})})
         refresh_.watch(*state);
     stock_.watch(desk.host.answer(StockChangesQuery{}));
+    // Who may add one doesn't wait for the stock to be read.
+    refresh();
     levels_.ask();
 }
 
