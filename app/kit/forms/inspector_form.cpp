@@ -19,7 +19,7 @@ InspectorSection::InspectorSection(const QString& title, const QString& descript
     : QWidget(parent), fields_(column()) {
     auto* texts = column();
     texts->insets(4, 0).gap(4);
-    texts->add(new Label(title, {.size = 14, .weight = TextWeight::bold, .colour = &AppColors::mutedText}));
+    texts->add(paragraph(title, {.size = 14, .weight = TextWeight::bold, .colour = &AppColors::mutedText}));
     if (!description.isEmpty())
         texts->add(paragraph(description, {.size = 13, .colour = &AppColors::mutedText}));
     fields_->gap(belowGap);
