@@ -13,6 +13,7 @@ TEST(MemberList, ShowsTheServersListWithWhatThisTillChanged) {
     till.readList(twoMembers);
     EXPECT_EQ(till.names(), (QStringList{u"Бат"_s, u"Дорж"_s}));
 
+    waitFor(till.module.members().read());  // the first look at the list reads it anew
     till.isOffline = true;
     MemberEditing& editing = till.module.editing();
     EXPECT_FALSE(editing.save({.name = u" Сараа "_s, .phone = u"88"_s, .tierId = u"plain"_s}));
