@@ -1,6 +1,5 @@
 #include "app/catalog/product.h"
 
-#include "app/core/json_object.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -20,15 +19,15 @@ ItemUnit unitFromCode(const QString& code) {
 }
 
 Json productToJson(const Product& product) {
-    return jsonObject({{"id", product.id},
-                       {"sku", product.sku},
-                       {"name", product.name},
-                       {"kind", wireText(product.kind)},
-                       {"unit", wireText(product.unit)},
-                       {"price", product.price.value},
-                       {"tax_category_ids", product.taxCategoryIds},
-                       {"category_id", product.categoryId},
-                       {"track_stock", product.trackStock}});
+    return Json{{"id", product.id},
+                {"sku", product.sku},
+                {"name", product.name},
+                {"kind", wireText(product.kind)},
+                {"unit", wireText(product.unit)},
+                {"price", product.price.value},
+                {"tax_category_ids", product.taxCategoryIds},
+                {"category_id", product.categoryId},
+                {"track_stock", product.trackStock}};
 }
 
 Product productFromJson(const Fields& fields) {

@@ -1,6 +1,5 @@
 #include "app/checkout/local_receipt.h"
 
-#include "app/core/json_object.h"
 #include "app/core/literals.h"
 #include "app/sale/order_json.h"
 
@@ -22,8 +21,7 @@ Json optionalText(const std::optional<QString>& text) {
 }
 
 Json discountToJson(const AppliedDiscount& discount) {
-    return jsonObject(
-        {{"rule_id", discount.ruleId}, {"name", discount.name}, {"amount", discount.amount.value}});
+    return Json{{"rule_id", discount.ruleId}, {"name", discount.name}, {"amount", discount.amount.value}};
 }
 
 AppliedDiscount discountFromJson(const Fields& fields) {
@@ -31,21 +29,21 @@ AppliedDiscount discountFromJson(const Fields& fields) {
 }
 
 Json lineTotalsToJson(const SaleLineTotals& line) {
-    return jsonObject({{"amount", line.amount.value},
-                       {"discount", line.discount.value},
-                       {"payable", line.payable.value},
-                       {"rule_discount", line.ruleDiscount.value},
-                       {"rules", listOf(line.rules, discountToJson)}});
+    return Json{{"amount", line.amount.value},
+                {"discount", line.discount.value},
+                {"payable", line.payable.value},
+                {"rule_discount", line.ruleDiscount.value},
+                {"rules", listOf(line.rules, discountToJson)}};
 }
 
 Json taxToJson(const SaleTaxTotal& total) {
-    return jsonObject({{"id", total.tax.id},
-                       {"code", total.tax.code},
-                       {"name", total.tax.name},
-                       {"rate_bp", total.tax.rate.value},
-                       {"amount_minor", total.amount.value},
-                       {"exponent", 2},
-                       {"included", total.included}});
+    return Json{{"id", total.tax.id},
+                {"code", total.tax.code},
+                {"name", total.tax.name},
+                {"rate_bp", total.tax.rate.value},
+                {"amount_minor", total.amount.value},
+                {"exponent", 2},
+                {"included", total.included}};
 }
 
 // Old sales keep whole tugriks under "amount".
@@ -61,22 +59,22 @@ SaleTaxTotal taxFromJson(const Fields& fields) {
 }
 
 Json totalsToJson(const SaleTotals& totals) {
-    return jsonObject({{"items_total", totals.itemsTotal.value},
-                       {"discount_total", totals.discountTotal.value},
-                       {"rule_discount_total", totals.ruleDiscountTotal.value},
-                       {"due", totals.due.value},
-                       {"lines", listOf(totals.lines, lineTotalsToJson)},
-                       {"taxes", listOf(totals.taxes, taxToJson)},
-                       {"rules", listOf(totals.rules, discountToJson)}});
+    return Json{{"items_total", totals.itemsTotal.value},
+                {"discount_total", totals.discountTotal.value},
+                {"rule_discount_total", totals.ruleDiscountTotal.value},
+                {"due", totals.due.value},
+                {"lines", listOf(totals.lines, lineTotalsToJson)},
+                {"taxes", listOf(totals.taxes, taxToJson)},
+                {"rules", listOf(totals.rules, discountToJson)}};
 }
 
 Json tenderToJson(const PaymentTender& tender) {
-    Json json = jsonObject({{"method_id", tender.methodId},
-                            {"method_name", tender.methodName},
-                            {"kind", wireText(tender.kind)},
-                            {"amount", tender.amount.value},
-                            {"received", tender.received ? Json(tender.received->value) : Json()},
-                            {"attempt_id", optionalText(tender.attemptId)}});
+    Json json{{"method_id", tender.methodId},
+              {"method_name", tender.methodName},
+              {"kind", wireText(tender.kind)},
+              {"amount", tender.amount.value},
+              {"received", tender.received ? Json(tender.received->value) : Json()},
+              {"attempt_id", optionalText(tender.attemptId)}};
     if (tender.deposit) json["deposit"] = true;
     return json;
 }

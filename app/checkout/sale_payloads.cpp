@@ -1,6 +1,5 @@
 #include "app/checkout/sale_payloads.h"
 
-#include "app/core/json_object.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -20,9 +19,9 @@ QString channelOf(const LocalReceipt& receipt) {
 }
 
 Json orderLineBody(const LocalReceipt& receipt, const SaleLineTotals& priced) {
-    Json json = jsonObject({{"product_id", priced.line.product.id},
-                            {"quantity", formatThousandths(priced.line.quantity)},
-                            {"unit_price", moneyJson(priced.line.product.price)}});
+    Json json{{"product_id", priced.line.product.id},
+              {"quantity", formatThousandths(priced.line.quantity)},
+              {"unit_price", moneyJson(priced.line.product.price)}};
     const Tugriks discount = priced.ruleDiscount + priced.discount;
     if (discount > Tugriks()) {
         json["discount_amount"] = moneyJson(discount);

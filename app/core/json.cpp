@@ -1,9 +1,7 @@
 #include "app/core/json.h"
 
-#include <array>
 #include <cmath>
 
-#include "app/core/json_object.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -32,69 +30,21 @@ std::optional<bool> flagOf(const Json& value) {
     return value.is_boolean() ? std::optional(value.get<bool>()) : std::nullopt;
 }
 
-/// Puts a value together while its text is read.
-class Builder {
-  public:
-    Json result;
-
-    bool null() { return add(nullptr); }
-    bool boolean(bool value) { return add(value); }
-    bool number_integer(qint64 value) { return add(value); }
-    bool number_unsigned(quint64 value) { return add(value); }
-    bool number_float(double value, const std::string&) { return add(value); }
-    bool string(std::string& value) { return add(value); }
-    bool binary(Json::binary_t&) { return false; }
-
-    bool start_array(size_t) { return open(Json::value_t::array); }
-    bool end_array() {
-        open_.pop_back();
-        return true;
-    }
-    bool start_object(size_t) {
-        if (!open(Json::value_t::object)) return false;
-        // The objects of a list look alike: each gets at once the room that the one before it took.
-        members().reserve(sizes_[open_.size()]);
-        return true;
-    }
-    bool key(std::string& name) {
-        const auto same = members().find(name);
-        member_ = same != members().end() ? &same->second : &members().emplace_back(name, nullptr).second;
-        return true;
-    }
-    bool end_object() {
-        sizes_[open_.size()] = members().size();
-        return end_array();
-    }
-    bool parse_error(size_t, const std::string&, const std::exception&) { return false; }
-
-  private:
-    /// Copying and writing a value take a call for each level: some thousands would end the program.
-    static constexpr size_t mostLevels = 200;
-
-    Json::object_t& members() { return open_.back()->get_ref<Json::object_t&>(); }
-
-    bool add(Json value) {
-        place(std::move(value));
-        return true;
-    }
-    Json* place(Json value) {
-        if (!open_.empty() && open_.back()->is_array()) {
-            return &open_.back()->get_ref<Json::array_t&>().emplace_back(std::move(value));
+/// Copying and writing a value take a call for each level: some thousands would end the program.
+bool isTooDeep(const QByteArray& text) {
+    constexpr int mostLevels = 200;
+    int level = 0;
+    bool isInText = false;
+    for (auto at = text.begin(); at < text.end() && level <= mostLevels; ++at) {
+        if (*at == '"') isInText = !isInText;
+        if (isInText) {
+            at += *at == '\\';
+        } else {
+            level += (*at == '{' || *at == '[') - (*at == '}' || *at == ']');
         }
-        Json* place = open_.empty() ? &result : member_;
-        *place = std::move(value);
-        return place;
     }
-    bool open(Json::value_t type) {
-        if (open_.size() == mostLevels) return false;
-        open_.push_back(place(Json(type)));
-        return true;
-    }
-
-    std::vector<Json*> open_;
-    Json* member_ = nullptr;
-    std::array<size_t, mostLevels + 1> sizes_{};
-};
+    return level > mostLevels;
+}
 
 template <class T>
 auto throughText(std::optional<T> (*parse)(const QString&)) {
@@ -106,18 +56,10 @@ auto throughText(std::optional<T> (*parse)(const QString&)) {
 
 }  // namespace
 
-Json jsonObject(std::initializer_list<JsonMember> members) {
-    Json::object_t object;
-    object.reserve(members.size());
-    for (const JsonMember& member : members)
-        object.emplace_back(member.key, std::move(member.value));
-    return object;
-}
-
 std::optional<Json> parseJson(const QByteArray& text) {
-    Builder builder;
-    if (!Json::sax_parse(text.begin(), text.end(), &builder)) return {};
-    return std::move(builder.result);
+    if (isTooDeep(text)) return {};
+    Json json = Json::parse(text.begin(), text.end(), nullptr, false);
+    return json.is_discarded() ? std::nullopt : std::optional(std::move(json));
 }
 
 QByteArray jsonBytes(const Json& value, bool pretty) {
@@ -145,11 +87,11 @@ QStringList decodeIdList(const QString& text) {
 }
 
 Json moneyJson(Tugriks amount) {
-    return jsonObject({{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}});
+    return Json{{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}};
 }
 
 Json moneyJson(Hundredths amount) {
-    return jsonObject({{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}});
+    return Json{{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}};
 }
 
 std::optional<Hundredths> moneyFrom(const Json& money) {

@@ -34,40 +34,8 @@ struct nlohmann::adl_serializer<std::optional<T>> {
 
 namespace zeq {
 
-/// The members of a JSON object in their order. The library's own list copies all of them, with everything
-/// below, whenever it grows.
-template <class Key, class Value, class Less, class Allocator>
-class JsonMembers : public nlohmann::ordered_map<Key, Value, Less, Allocator> {
-    using Base = nlohmann::ordered_map<Key, Value, Less, Allocator>;
-
-  public:
-    using Base::Base;
-
-    template <class AnyKey>
-    std::pair<typename Base::iterator, bool> emplace(AnyKey&& key, Value&& value) {
-        if (const auto known = this->find(key); known != this->end()) return {known, false};
-        makeRoom();
-        this->emplace_back(std::forward<AnyKey>(key), std::move(value));
-        return {std::prev(this->end()), true};
-    }
-    template <class AnyKey>
-    Value& operator[](AnyKey&& key) {
-        return emplace(std::forward<AnyKey>(key), Value()).first->second;
-    }
-
-  private:
-    void makeRoom() {
-        if (this->size() < this->capacity()) return;
-        Base grown;
-        grown.reserve(std::max<size_t>(4, 2 * this->size()));
-        for (auto& [key, value] : *this)
-            grown.emplace_back(key, std::move(value));
-        this->swap(grown);
-    }
-};
-
 /// Keeps the order of keys; whole numbers stay apart from decimals.
-using Json = nlohmann::basic_json<JsonMembers>;
+using Json = nlohmann::ordered_json;
 
 /// None: not JSON, or nested more than 200 levels deep.
 std::optional<Json> parseJson(const QByteArray& text);

@@ -3,7 +3,6 @@
 #include <limits>
 
 #include "app/core/error.h"
-#include "app/core/json_object.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/stock.h"
@@ -26,12 +25,12 @@ std::span<const Name<MovementSource>> namesOf<MovementSource>() {
 namespace {
 
 Json movementJson(const StockMovement& movement, const MovementOrigin& origin) {
-    Json json = jsonObject({{"product_id", movement.itemId},
-                            {"storage_id", movement.storageId},
-                            {"delta", formatThousandths(movement.delta)},
-                            {"reason", movement.reason},
-                            {"source_type", wireText(movement.source)},
-                            {"source_id", nullptr}});
+    Json json{{"product_id", movement.itemId},
+              {"storage_id", movement.storageId},
+              {"delta", formatThousandths(movement.delta)},
+              {"reason", movement.reason},
+              {"source_type", wireText(movement.source)},
+              {"source_id", nullptr}};
     if (!origin.orderId.isEmpty()) json["source_id"] = origin.orderId;
     if (!origin.staffId.isEmpty()) json["staff_id"] = origin.staffId;
     if (!movement.sourceRef.isEmpty()) json["note"] = movement.sourceRef;

@@ -1,6 +1,5 @@
 #include "app/sale/order_json.h"
 
-#include "app/core/json_object.h"
 #include "app/core/text.h"
 #include "app/sale/order_edits.h"
 
@@ -107,7 +106,7 @@ OrderSource sourceFromJson(const Fields& order) {
 }  // namespace
 
 Json lineToJson(const OrderLine& line) {
-    Json json = jsonObject({{"item", productToJson(line.product)}, {"quantity", line.quantity.value}});
+    Json json{{"item", productToJson(line.product)}, {"quantity", line.quantity.value}};
     if (!line.note.isEmpty()) json["note"] = line.note;
     if (line.staffId) json["staff_id"] = *line.staffId;
     if (!line.sentQuantity.isZero()) json["sent_quantity"] = line.sentQuantity.value;
