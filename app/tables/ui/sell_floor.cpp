@@ -148,7 +148,8 @@ std::optional<Tugriks> SellFloor::totalOf(const TablesState& state, const QStrin
     if (const TableOrderEntry* entry = state.orderOf(tableId))
         return priceOrder(entry->order, priceRules(host_)).due;
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
-    const bool isDue = order && !tables_.open().paidHereAt(tableId);
+    const Takeover* taken = state.takeoverOf(tableId);
+    const bool isDue = order && !(taken && taken->isSettled());
     return isDue ? std::optional(order->total) : std::nullopt;
 }
 
@@ -240,8 +241,11 @@ void SellFloor::showPlan(const FloorFacts& facts, const Hall& hall) {
         if (!passes(state, table)) continue;
         const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
         QStringList lines = facts.linesOf(table);
-        const bool isPaidHere = state.orderElsewhere(table.id) && !total;
-        if (isPaidHere) lines = {state.heldByText(table.id), u"Энд төлсөн"_s};
+        const Takeover* taken = state.isHeldElsewhere(table.id) ? state.takeoverOf(table.id) : nullptr;
+        if (taken && !state.orderOf(table.id))
+            lines = {state.heldByText(table.id), taken->text(state.deviceId)};
+        // Its guests would pay twice.
+        if (const auto ended = tables_.open().endedElsewhere(table.id)) lines = {ended->text(state.deviceId)};
         tiles.push_back({.table = table,
                          .place = places.at(table.id),
                          .status = facts.statusOf(table),
