@@ -94,14 +94,6 @@ void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
         if (isNext && !own.isOver) endTakeover(database_, own.id, now());
     }
     if (taken && reason == ReleaseReason::paid) endTakeover(database_, taken->id, now());
-    if (reason != ReleaseReason::empty) return;
-    // Nothing was left to pay: the other till's copy of the order counts again.
-    const TableOccupancy* occupancy = state_->occupancyOf(tableId);
-    for (const Takeover& own : takeovers) {
-        const bool isVain = occupancy && own.stateId == occupancy->stateId &&
-                            own.deviceId == state_->deviceId && !own.isSettled();
-        if (isVain) cancelTakeover(database_, own.id, now());
-    }
 }
 
 std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const {

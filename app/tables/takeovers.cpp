@@ -39,8 +39,6 @@ void replay(std::vector<Takeover>& takeovers, const ReplayedOperation& operation
         if (auto begun =
                 takeoverFrom(text("id"), text("summary"), text("dine") == u"away", operation.occurredAt))
             takeovers.push_back(std::move(*begun));
-    } else if (known != takeovers.end() && text("state") == u"cancelled") {
-        takeovers.erase(known);
     } else if (known != takeovers.end() && text("state") == u"handed") {
         known->isOver = true;
         if (!known->haveLeft) known->at = operation.occurredAt;
@@ -56,8 +54,8 @@ void move(Database& database, const QString& id, const QString& state, Instant a
 QString Takeover::text(const QString& thisDeviceId) const {
     const QString till = deviceName.isEmpty() ? u"Өөр касс"_s : deviceName;
     const QString place = deviceId == thisDeviceId ? u"Энд"_s : till + u" дээр"_s;
-    const QString what = haveLeft ? u"зочид явсан гэсэн"_s : isOver ? u"төлсөн"_s : u"төлүүлж байна"_s;
-    return place + u' ' + what;
+    if (haveLeft) return place + (isOver ? u" зочид явсан гэсэн"_s : u" шинэ зочин суулгасан"_s);
+    return place + (isOver ? u" төлсөн"_s : u" төлүүлж байна"_s);
 }
 
 void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover) {
@@ -83,16 +81,12 @@ void endTakeover(Database& database, const QString& id, Instant at) {
     move(database, id, u"handed"_s, at);
 }
 
-void cancelTakeover(Database& database, const QString& id, Instant at) {
-    move(database, id, u"cancelled"_s, at);
-}
-
 std::vector<Takeover> readTakeovers(Database& database) {
     std::vector<Takeover> takeovers;
     const QDate yesterday = today().addDays(-1);
-    for (const auto& row : database.all<MirrorOrderNumberRow>(
-             "WHERE business_date >= ? AND prefix = ? AND state <> 'cancelled' ORDER BY created_at",
-             dayText(yesterday), tableNumberLetter)) {
+    for (const auto& row :
+         database.all<MirrorOrderNumberRow>("WHERE business_date >= ? AND prefix = ? ORDER BY created_at",
+                                            dayText(yesterday), tableNumberLetter)) {
         auto takeover = takeoverFrom(row.id, row.summary, row.dine == u"away", row.createdAt);
         if (!takeover) continue;
         takeover->isOver = row.state == u"handed";

@@ -33,8 +33,6 @@ struct Takeover {
 
 void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
 void endTakeover(Database& database, const QString& id, Instant at);
-/// It has come to nothing: the guests still owe what they had.
-void cancelTakeover(Database& database, const QString& id, Instant at);
 
 /// Of this evening and the one before, oldest first.
 std::vector<Takeover> readTakeovers(Database& database);

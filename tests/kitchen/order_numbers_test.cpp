@@ -225,6 +225,31 @@ TEST(OrderNumbers, WhoPaysBeforeMidnightIsCalledAfterIt) {
     EXPECT_EQ(counter.active().size(), 2u);
 }
 
+TEST(OrderNumbers, WhoHasPaidIsCalledAlsoWhenTheOfficeGivesTheCounterUp) {
+    ManualClock clock(noon);
+    Counter counter;
+    MirrorOrderNumberRow row;
+    row.id = u"a"_s;
+    row.branchId = counter.host.answer(CurrentBranchQuery{})->id;
+    row.number = 7;
+    row.businessDate = day;
+    row.state = u"ready"_s;
+    row.createdAt = noon;
+    counter.database.put(row);
+    counter.database.run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
+    const auto& modes = counter.host.answer(SaleModeSetupQuery{});
+    EXPECT_TRUE(modes->has(SaleMode::counter));
+    EXPECT_EQ(*counter.host.answer(ReadyNumberLabelsQuery{}), QStringList{u"7"_s});
+    row.state = u"handed"_s;
+    counter.database.put(row);
+    EXPECT_FALSE(modes->has(SaleMode::counter));
+    row.state = u"ready"_s;
+    counter.database.put(row);
+    EXPECT_TRUE(modes->has(SaleMode::counter));
+    clock.advance(2h);
+    EXPECT_FALSE(modes->has(SaleMode::counter)) << "nobody waits any more";
+}
+
 TEST(OrderNumbers, TheSummaryIsShort) {
     EXPECT_EQ(orderLinesSummary({}), QString());
     const OrderLine one{.product = {.name = u"Бууз"_s}};
