@@ -139,6 +139,9 @@ TEST_F(CountScreens, WithoutALineNobodySaysThatTheServerIsAtWork) {
     for (int tries = 0; tries < 3; ++tries)
         poll();
     EXPECT_TRUE(banner->accessibleName().startsWith(u"Сервертэй холбогдож чадсангүй."_s));
+    EXPECT_EQ(summarizeCountLines(*countLinesOf(desk.state())).shortageValue,
+              Tugriks(20 * 2100 + 38.25 * 4500))
+        << "what nobody found";
 }
 
 TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {
