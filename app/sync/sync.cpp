@@ -6,6 +6,7 @@
 #include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
 #include "app/sync/spent_bodies.h"
+#include "app/sync/swept_codes.h"
 
 namespace zeq {
 
@@ -47,12 +48,16 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
           // By now what waits may have stopped trying for minutes.
           const bool hadNoLine = std::exchange(hasNoLine_, status.last->outcome == SyncPullOutcome::offline);
           const bool isLineBack = hadNoLine && !hasNoLine_;
-          if (isLineBack || writesAwaitPull(database_, true)) push_.start();
+          const bool isSwept =
+              status.last->outcome == SyncPullOutcome::caughtUp && sendSweptCodesAgain(database_);
+          if (isLineBack || isSwept || writesAwaitPull(database_, true)) push_.start();
       })),
       // With a refused change comes back what later ones had changed, too.
       pushWatch_(push_.status().watch([this] {
           const SyncPushStatus& status = *push_.status();
           if (status.isRunning || !status.last) return;
+          if (status.last->accepted > 0 && hasNewCodes(database_))
+              codeCheck_.set(codeIsSafeAfter, [this] { pull_.start(); });
           const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
           const auto& pulled = pull_.status()->last;
           const bool isLineBack =

@@ -44,7 +44,7 @@ class Sync {
     Live<SyncStatusSummary> summary_;
     /// Empty while the till belongs to no business.
     Derived<QString> business_;
-    Alarm nextPull_, nextPush_;
+    Alarm nextPull_, nextPush_, codeCheck_;
     /// The latest pull reached nobody.
     bool hasNoLine_ = false;
     Flows flows_;
