@@ -45,8 +45,8 @@ class Sync {
     /// Empty while the till belongs to no business.
     Derived<QString> business_;
     Alarm nextPull_, nextPush_, codeCheck_;
-    /// The latest pull reached nobody.
-    bool hasNoLine_ = false;
+    /// How the latest pull ended.
+    SyncPullOutcome pulled_ = SyncPullOutcome::caughtUp;
     Flows flows_;
     Watch businessWatch_, actorWatch_, deviceWatch_, unreadWatch_, pullWatch_, pushWatch_;
 };
