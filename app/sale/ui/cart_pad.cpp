@@ -26,11 +26,13 @@ CartPad::CartPad(CartActions& actions)
     keys_->whenCleared([this] { edit([this] { entry_.read({}); }); });
     auto* head = row();
     head->gap(12).add(name_, 1).add(quantity_);
-    // A long name mustn't move the keys below the finger.
+    // A long name mustn't move the keys below the finger. In a low window they need the room themselves.
     QWidget* top = holder(head);
     whenReshaped(this, [this, top] {
         const Look& look = lookOf(this);
-        top->setMinimumHeight(look.px(2 * lineHeight(nameRole.in(*look.theme), look.textScale)));
+        const int lines = look.units(height()) < 300 ? 1 : 2;
+        name_->setPlace({.lines = lines});
+        top->setMinimumHeight(look.px(lines * lineHeight(nameRole.in(*look.theme), look.textScale)));
     });
     column(this)->gap(12).add(top).add(keys_, 1).add(tools_);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
