@@ -119,18 +119,15 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
         return database_.transaction([&] {
             if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
                 product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
-            ProductWriter::Classification codes;
-            const QString taxCode = draft.taxProductCode.trimmed();
-            if (!draft.id.isEmpty()) {
-                const auto stored = database_.find<MirrorProductRow>(draft.id);
-                if (stored && stored->taxProductCode.value_or(QString()) != taxCode)
-                    products().setClassification(draft.id, {.taxProductCode = taxCode});
-                return products().save(*product);
+            const QString taxCode = draft.taxProductCode.trimmed(), chosen = draft.classificationCode;
+            if (draft.id.isEmpty()) {
+                const QString code = chosen.isEmpty() ? libraryCode(*product) : chosen;
+                return products().save(*product, {textOrNone(code), textOrNone(taxCode)});
             }
-            const bool isChosen = !draft.classificationCode.isEmpty();
-            codes.code = textOrNone(isChosen ? draft.classificationCode : libraryCode(*product));
-            codes.taxProductCode = textOrNone(taxCode);
-            return products().save(*product, codes);
+            const auto stored = database_.find<MirrorProductRow>(draft.id);
+            if (stored && stored->taxProductCode.value_or(QString()) != taxCode)
+                products().setClassification(draft.id, {.taxProductCode = taxCode});
+            return products().save(*product);
         });
     } catch (const ItemNotStorable&) {
         return ItemValidationError::taxesNotStorable;
