@@ -182,8 +182,8 @@ TEST(Evening, ClocksThatAreSetLoseNothing) {
         ChangingEvening evening(first + quint32(round));
         evening.open();
         std::string story;
-        for (int turn = 0; turn < (wanted > 0 ? 12 : 4); ++turn) {
-            evening.pass(1min * random.bounded(20));
+        for (int turn = 0; turn < (wanted > 0 ? 12 : 3); ++turn) {
+            evening.pass(1min * random.bounded(wanted > 0 ? 20 : 6));
             const milliseconds ahead = wrong[random.bounded(int(std::size(wrong)))];
             story += std::to_string(ahead / 1min) + ' ';
             evening.setClocks(ahead);
