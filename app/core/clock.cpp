@@ -124,12 +124,6 @@ void ManualClock::set(Instant moment) {
     stopped = moment;
 }
 
-void turnClock(milliseconds by) {
-    *stopped += by;
-    for (const auto& alarm : manualAlarms)
-        if (const auto entry = alarm.lock()) entry->due += by;
-}
-
 void ManualClock::advance(milliseconds time) {
     const Instant end = *stopped + time;
     for (;;) {

@@ -3,7 +3,6 @@
 #include <QUrlQuery>
 
 #include "app/core/literals.h"
-#include "app/core/wrong_clock.h"
 
 namespace zeq {
 
@@ -13,7 +12,7 @@ shop::HttpRequest requestOf(const HttpCall& call) {
     shop::HttpRequest request{.method = QString::fromLatin1(call.method),
                               .path = call.url.path(QUrl::FullyDecoded),
                               .body = call.body,
-                              .at = now() - PlayedLine::clocksAhead};
+                              .at = now()};
     for (const auto& [key, value] : QUrlQuery(call.url).queryItems(QUrl::FullyDecoded))
         request.query[key] = value;
     for (const auto& [name, value] : call.headers)
@@ -50,11 +49,8 @@ Task<HttpAnswer> PlayedLine::send(HttpCall call, HttpLimits limits) {
     if (isBroken && !arrives) throw HttpFailure(u"socket"_s, u"the line broke"_s);
     const bool fails = !isTax && inHundred(serverFails);
     shop::HttpReply reply;
-    if (!fails || random_.bounded(2) == 0) {
-        if (!isTax) turnClock(-clocksAhead);
+    if (!fails || random_.bounded(2) == 0)
         reply = isTax ? taxService_.answer(request) : server_.answer(request);
-        if (!isTax) turnClock(clocksAhead);
-    }
     if (fails) reply = {.status = 500 + int(random_.bounded(5))};
     if (inHundred(nonsense)) reply = shop::Fault::html().reply;
     co_await travel();
