@@ -38,6 +38,5 @@ void setServerFailsAt(Database& database, qint64 seq, bool fails);
 void tryAgainAtOnce(Database& database, qint64 seq);
 /// The same for all of them.
 void tryAllAgainAtOnce(Database& database);
-bool doesServerFailAt(Database& database, qint64 seq);
 
 }  // namespace zeq
