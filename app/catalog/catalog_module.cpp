@@ -10,6 +10,7 @@
 #include "app/database/preview_tables.h"
 #include "app/database/rows/awaited_costs.h"
 #include "app/server/device_enrollment.h"
+#include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -255,7 +256,10 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
         Product product = *known;
         product.cost = *cost;
         try {
-            productWriter_.save(product);
+            const QString operationId = newUuidV7();
+            productWriter_.save(product, {}, operationId);
+            if (!hasPreviewTables(database_))
+                database_.put(SentCostRow{operationId, cost.key(), *cost, known->cost});
         } catch (const Failure&) {
             // The goods have come all the same.
             reportFailure(std::current_exception(), u"take over the cost of "_s + product.id);
@@ -263,6 +267,24 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
         }
     }
     return failed;
+}
+
+void CatalogModule::awaitRefusedCosts() {
+    const auto sent = database_.all<SentCostRow>();
+    if (sent.empty()) return;
+    database_.transaction([&] {
+        for (const SentCostRow& row : sent) {
+            const auto operation =
+                database_.first<OutboxRecordRow>("WHERE operation_id = ?", row.operationId);
+            if (operation && operation->state == u"pending") continue;
+            database_.remove<SentCostRow>(row.operationId);
+            const bool lacksRight = operation && operation->state == u"rejected" &&
+                                    operation->reasonCode == u"authz.permission_denied";
+            if (!lacksRight) continue;
+            database_.put(AwaitedCostRow{row.productId, row.cost, row.before});
+            putAside(database_, row.operationId);
+        }
+    });
 }
 
 void CatalogModule::takeAwaitedCosts() {
@@ -323,7 +345,10 @@ std::vector<TillModule> CatalogModule::modules() {
             signIns_ = host_.answer(SignedInStaffQuery{}).watch([this] { takeAwaitedCosts(); });
             return readingAhead_.run(states_.productChanges.readAhead(database_));
         }),
-        hears<PullEnded>([this](auto) { return refreshLibrary(); }),
+        hears<PullEnded>([this](auto) {
+            awaitRefusedCosts();
+            return refreshLibrary();
+        }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
         carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {

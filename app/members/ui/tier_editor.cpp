@@ -30,7 +30,6 @@ class TierEditor : public FormOf<MemberTier> {
         auto* section =
             new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Гишүүний түвшин сонгоход энэ нэр харагдана."_s);
         auto* name = textField(u"tier-name"_s, u"Түвшний нэр"_s, &MemberTier::name, 0);
-        name->setAutofocus(isNew());
         return &section->add(name).add(reason_);
     }
     QWidget* makeTerms() {

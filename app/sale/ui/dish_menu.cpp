@@ -154,7 +154,7 @@ void DishMenu::refresh() {
     std::vector<DishGrid::Dish> dishes;
     for (const Product* product : shelves_.in(shownCategory(shelves_.filled(), category_))) {
         dishes.push_back(
-            {product, stations.of(*product), priceLabel(*product, rules), gone.contains(product->id)});
+            {product, stations.of(*product), unitPriceText(*product, rules), gone.contains(product->id)});
     }
     setShown(scroll_, !dishes.empty());
     setShown(empty_, dishes.empty());

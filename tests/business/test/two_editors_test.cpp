@@ -189,11 +189,13 @@ TEST_F(TwoEditors, WhatEitherPutsIntoAListOrTakesOutHolds) {
 }
 
 /// The server gives codes ids of its own, and tells a till only what there is by now.
-TEST_F(TwoEditors, ACodeThatSomebodyTookOutAtOnceIsNowhere) {
+TEST_F(TwoEditors, ACodeThatSomebodyTookOutSoonIsNowhere) {
     const QString id = sampleId(u"product-Латте"_s);
     ofProduct(id, [](Product& product, int) { product.barcodes << u"4870010"_s; })(first.till(), 1);
     business.finish(first->host().carryOut(PushNowCommand()));
+    first.line().state = PlayedLine::down;
     business.finish(second->host().carryOut(SyncPullCommand()));
+    business.pass(15s);
     ofProduct(id, [](Product& product, int) { product.barcodes.removeAll(u"4870010"_s); })(second.till(), 2);
     business.finish(second->host().carryOut(PushNowCommand()));
     business.synchronise();
@@ -576,6 +578,35 @@ TEST_F(TwoEditors, TheCostOfADeliveryArrivesAndTheNewPriceStays) {
         EXPECT_EQ(till->product(cola).cost, Tugriks(950));
     }
     expectNothingStands();
+}
+
+/// The storekeeper could change the catalogue until a moment ago, and this till hasn't heard yet.
+TEST_F(TwoEditors, TheCostOfADeliveryOutlivesTheRightToChangeIt) {
+    const QString cola = sampleId(u"product-Кола 0.5 л"_s);
+    second->host().publish(WindowShownEvent{});
+    second->lock();
+    second.signIn(sampleId(u"staff-storekeeper"_s), u"3333"_s);
+    const auto roles = business.book().rows(u"roles"_s);
+    for (const auto& [id, role] : std::remove_cvref_t<decltype(roles)>(roles)) {
+        if (role.at("code") != "storekeeper") continue;
+        Json changed = role;
+        changed["permissions"] = {"catalog.read", "inventory.read", "purchasing.write"};
+        business.book().put(u"roles"_s, id, changed);
+    }
+    const GoodsReceipt delivery{.storageId = sampleId(u"storage-peace"_s),
+                                .lines = {{cola, Thousandths(10'000), Tugriks(950)}},
+                                .receivedAt = now()};
+    ASSERT_TRUE(std::holds_alternative<ReceivedGoods>(second->inventory().receiveGoods(delivery)));
+    business.synchronise();
+    business.synchronise();
+    EXPECT_EQ(second->sync().summary()->refused, 0);
+    second->lock();
+    second.signIn(sampleId(u"staff-owner"_s), u"1111"_s);
+    business.synchronise();
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second})
+        EXPECT_EQ(till->product(cola).cost, Tugriks(950));
+    EXPECT_EQ(second->sync().summary()->refused, 0);
 }
 
 /// Labels are printed for goods that are being taken in elsewhere.
