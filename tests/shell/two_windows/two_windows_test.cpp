@@ -67,20 +67,28 @@ TEST(TwoWindows, AClosedTillThatStillPrintsStaysForWhoeverOpensIt) {
     TillWindows windows(till, channel);
     till.start();
     windows.show();
-    QWidget* main = QApplication::activeWindow();
-    ASSERT_TRUE(main);
+    const auto all = QApplication::topLevelWidgets();
+    const auto found =
+        std::ranges::find_if(all, [](QWidget* each) { return qobject_cast<TillWindow*>(each); });
+    ASSERT_NE(found, all.end());
+    QWidget* main = *found;
     PlayedPrinter printer;
-    for (const bool isOpenedAgain : {true, false}) {
+    const auto closeWhilePrinting = [&] {
         printer.roll = 0;
         const Started paper(
             till.host().carryOut(TestPrintCommand{{}, {.id = u"bills"_s, .connection = printer.address()}}));
         EXPECT_FALSE(main->close());
-        if (isOpenedAgain) windows.comeToFront();
-        printer.putNewRoll();
-        waitFor(finishSaleAndPaper(till.host()));
-        settle();
-        isOpenedAgain ? EXPECT_TRUE(main->isVisible()) : until([&] { return !main->isVisible(); });
-    }
+    };
+    closeWhilePrinting();
+    windows.comeToFront();
+    printer.putNewRoll();
+    waitFor(finishSaleAndPaper(till.host()));
+    // The till looks ten times a second whether it may end.
+    waitFor(pause(300ms));
+    EXPECT_TRUE(main->isVisible());
+    closeWhilePrinting();
+    printer.putNewRoll();
+    until([&] { return !main->isVisible(); });
 }
 
 }  // namespace
