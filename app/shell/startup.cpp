@@ -102,7 +102,9 @@ std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
 }
 
 std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString& folder) {
-    // A virus scanner may read years of sales for a while, and lets nobody else near them.
+    // A virus scanner may read years of sales for a while, and lets nobody else near them. Whoever finds them
+    // free again tries once more.
+    bool wasHeld = true;
     for (const QDeadlineTimer patience(10s);;) {
         try {
             database.open();
@@ -111,7 +113,8 @@ std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString
             return {};
         } catch (const Failure& failure) {
             const bool isNewer = failure.kind() == FailureKind::state;
-            if (!isNewer && !patience.hasExpired() && !isFull(folder) && !isWritable(folder)) {
+            const bool isHeld = !isNewer && !isFull(folder) && !isWritable(folder);
+            if (!isNewer && !patience.hasExpired() && (std::exchange(wasHeld, isHeld) || isHeld)) {
                 QThread::msleep(200);
                 continue;
             }
