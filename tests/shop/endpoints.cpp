@@ -1,5 +1,7 @@
 #include "tests/shop/endpoints.h"
 
+#include "tests/shop/secrets.h"
+
 namespace zeq::shop {
 
 namespace {
@@ -29,13 +31,19 @@ Json callApi(Ask& ask) {
     return answerEndpoint(textOf(request, "method"), textOf(request, "path"), ask);
 }
 
-/// Kept with the other operations; nothing follows from them.
+/// Kept with the other operations; nothing follows from them. A voided kitchen ticket among them says that a
+/// paper came out, and a till prints it also for whoever cleared what the kitchen never got.
 Json takeNote(Ask&) {
     return Json::object();
 }
 
+Json closeDay(Ask& ask) {
+    if (!hasPermission(ask, "settings.write")) needPermission(ask, "shifts.manage");
+    return takeNote(ask);
+}
+
 constexpr Operation generalOperations[] = {
-    {"api.call", callApi},        {"app_error", takeNote},     {"drawer.close", takeNote},
+    {"api.call", callApi},        {"app_error", takeNote},     {"drawer.close", closeDay},
     {"kitchen.ticket", takeNote}, {"pay_steps.log", takeNote},
 };
 
@@ -43,6 +51,7 @@ constexpr Operation generalOperations[] = {
 
 bool hasPermission(const Ask& ask, const char* permission) {
     if (!*permission || ask.staff.is_null()) return true;
+    if (permission == ownersOnly) return isOwner(ask.business, ask.staff);
     for (const Json& id : ask.staff.at("role_ids")) {
         const Json* role = ask.book().find(u"roles"_s, id.get<QString>());
         if (!role) continue;
