@@ -133,8 +133,8 @@ Answer changeProgram(Till& till) {
     return textOf(till.members().points().saveProgram(*till.members().points().program()));
 }
 
-/// The server can't ask where nothing is sent, or where that doesn't say who decided it: a sale names who
-/// took the money, not who made it cheaper.
+/// The server takes what has happened: a closed day, a printed ticket. Nor can it ask where nothing is sent,
+/// or where that doesn't say who decided it: a sale names who took the money, not who made it cheaper.
 constexpr bool tillAlone = false;
 
 /// What one right opens: the key that shows it, and the work behind the key.
@@ -238,7 +238,7 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         {"own PIN", staffResetPin, changeOwnPin},
         {"role", rolesWrite, addRole, u"settings.roles"_s, u"roles-new"_s, rolesRead},
         {"promotion", rolesWrite, promote},
-        {"day", shiftsManage, closeAndOpenDay, {}, {}, shiftsRead, settingsWrite},
+        {"day", shiftsManage, closeAndOpenDay, {}, {}, shiftsRead, settingsWrite, {}, tillAlone},
         {"discount",
          ordersDiscount,
          [&](Till&) { return sellCheaper(); },

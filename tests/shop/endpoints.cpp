@@ -31,19 +31,15 @@ Json callApi(Ask& ask) {
     return answerEndpoint(textOf(request, "method"), textOf(request, "path"), ask);
 }
 
-/// Kept with the other operations; nothing follows from them. A voided kitchen ticket among them says that a
-/// paper came out, and a till prints it also for whoever cleared what the kitchen never got.
+/// Kept with the other operations; nothing follows from them. They tell what has happened and ask for no
+/// right: days are closed by ready-made cashiers, too, whose role doesn't list it, and a till prints voided
+/// tickets also for whoever cleared what the kitchen never got.
 Json takeNote(Ask&) {
     return Json::object();
 }
 
-Json closeDay(Ask& ask) {
-    if (!hasPermission(ask, "settings.write")) needPermission(ask, "shifts.manage");
-    return takeNote(ask);
-}
-
 constexpr Operation generalOperations[] = {
-    {"api.call", callApi},        {"app_error", takeNote},     {"drawer.close", closeDay},
+    {"api.call", callApi},        {"app_error", takeNote},     {"drawer.close", takeNote},
     {"kitchen.ticket", takeNote}, {"pay_steps.log", takeNote},
 };
 
