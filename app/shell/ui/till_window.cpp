@@ -7,8 +7,10 @@
 #include "app/core/literals.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/brand/brand_marks.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
 #include "app/printing/printing.h"
@@ -74,12 +76,20 @@ void TillWindow::refresh() {
             }));
         else
             stage_.setContent(new SignInScreen(till_, theme_));
+        // What was typed behind the PIN, as soon as the page stands.
+        early_.set(0ms, [this] { passEarlyKeys(); });
     }
     followRegistration();
     // A dialog would hide the seal.
     if (isSignedIn && (!seal_ || seal_->isHidden())) greet();
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
+}
+
+void TillWindow::passEarlyKeys() {
+    EarlyKeys& early = EarlyKeys::of(&stage_);
+    // Whoever is asked something at once didn't mean that.
+    signedIn_ == true && !stage_.layer().isOpen() ? early.press() : early.forget();
 }
 
 // Whoever asked for the till has turned to something else meanwhile: the seal is seen from afar.

@@ -40,6 +40,7 @@ class TillWindow : public QWidget {
     void applyPreferences();
     /// Greets a till that has just joined its business.
     void followRegistration();
+    void passEarlyKeys();
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
     void greet();
     Task<> ask(bool forPin, bool forGoods);
@@ -64,6 +65,7 @@ class TillWindow : public QWidget {
     std::optional<bool> signedIn_;
     bool menuFolded_ = false;
     bool passesKey_ = false;
+    Alarm early_;
     /// Whoever was asked once isn't asked again.
     QString askedForPin_;
     bool isGreeted_ = false;
