@@ -55,11 +55,8 @@ std::shared_ptr<const ItemIndex> GoodsIndex::indexOf(const Goods& goods) {
                          .colourKey = goods.tops.value(category, category),
                          .offered = product.active});
     }
-    const bool areMany = items.size() >= manyProducts;
-    return {new ItemIndex(std::move(items)), [areMany](const ItemIndex* old) {
-                std::unique_ptr<const ItemIndex> last(old);
-                if (areMany) freeOnWorker(std::move(last));
-            }};
+    if (items.size() < manyProducts) return std::make_shared<const ItemIndex>(std::move(items));
+    return freedOnWorker(std::make_unique<const ItemIndex>(std::move(items)));
 }
 
 void GoodsIndex::renew() const {
