@@ -1,6 +1,7 @@
 #include "app/fiscal/fiscal_issue.h"
 
 #include "app/catalog/classification.h"
+#include "app/core/excise_stamp.h"
 #include "app/core/text.h"
 #include "app/sale/taxes.h"
 
@@ -140,11 +141,6 @@ bool isPlaceholderTaxpayerNumber(const QString& text) {
 
 bool isConsumerNumber(const QString& text) {
     static const QRegularExpression form(u"[0-9]{8}"_s);
-    return matchesWhole(form, text);
-}
-
-bool isExciseStamp(const QString& text) {
-    static const QRegularExpression form(u"[A-Fa-f0-9]{32}"_s);
     return matchesWhole(form, text);
 }
 

@@ -67,9 +67,7 @@ PosApiBarcodeType barcodeTypeOf(const QString& barcode);
 bool isPlaceholderTaxpayerNumber(const QString& text);
 bool isConsumerNumber(const QString& text);
 
-/// The code of an excise stamp: 32 hexadecimal digits.
-bool isExciseStamp(const QString& text);
-/// Those of that form, each once: the service refuses all others.
+/// Excise stamps by their form, each once: the service refuses all others.
 QStringList usableStamps(const QStringList& scanned);
 
 /// What a branch's settings lack for filing, as a sentence; none: nothing.

@@ -22,11 +22,4 @@ std::optional<Tugriks> PurchaseOrder::total() const {
     return sumOfAmounts(lines, [](const PurchaseOrderLine& line) { return line.amount(); });
 }
 
-std::optional<QDate> parseOrderDate(const QString& text) {
-    static const QRegularExpression form(u"\\A(\\d{4})[-/.](\\d{1,2})[-/.](\\d{1,2})\\z"_s);
-    const auto match = form.match(text.trimmed());
-    const QDate day(match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt());
-    return match.hasMatch() && day.isValid() ? std::optional(day) : std::nullopt;
-}
-
 }  // namespace zeq

@@ -53,8 +53,4 @@ struct PurchaseOrder {
     std::optional<Tugriks> total() const;
 };
 
-/// "2026-12-31", with any of "-", "/" and "." between the figures, and without their zeros. None: no such
-/// day.
-std::optional<QDate> parseOrderDate(const QString& text);
-
 }  // namespace zeq

@@ -142,14 +142,6 @@ TEST_F(SuppliesTest, WhatPapersNameStays) {
     EXPECT_TRUE(office.queued().empty());
 }
 
-TEST(PurchaseOrderDates, ReadWithAnySign) {
-    const QDate day(2024, 2, 9);
-    for (const QString& text : {u"2024/2/9"_s, u" 2024.02.09 "_s, u"2024-02/09"_s})
-        EXPECT_EQ(parseOrderDate(text), day) << text.toStdString();
-    for (const QString& text : {u"24-02-09"_s, u"2024-02-30"_s, u"2024-13-01"_s, QString()})
-        EXPECT_EQ(parseOrderDate(text), std::nullopt) << text.toStdString();
-}
-
 TEST(ShopTill, KeepsNoSuchRecords) {
     StockOffice office;
     EXPECT_FALSE(office.inventory.ordersRefusal().isEmpty());

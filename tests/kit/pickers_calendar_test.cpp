@@ -142,9 +142,26 @@ TEST(DatePicker, TheKeyboardAloneChoosesARange) {
     window.key(Qt::Key_PageDown);
     window.key(Qt::Key_Right);
     window.key(Qt::Key_Return);
-    window.spot(u"calendar-save"_s).focus();
-    window.key(Qt::Key_Return);
     EXPECT_EQ(screen->range->range(), (DateRange{QDate(2026, 2, 1), march(2)}));
+    EXPECT_FALSE(window.spot(u"calendar-window"_s));
+}
+
+TEST(DatePicker, ADayCanBeTyped) {
+    auto* screen = new DayAsker;
+    ShownStage window(screen);
+    const auto type = [&](const QString& text) {
+        screen->field->setFocus();
+        QTest::keyClicks(screen->field, text);
+        window.key(Qt::Key_Tab);
+        return screen->field->text();
+    };
+    EXPECT_EQ(type(u"2026/3/1"_s), u"2026/03/01"_s);
+    EXPECT_EQ(type(u"20260305"_s), u"2026/03/05"_s);
+    EXPECT_TRUE(screen->field->error().isEmpty());
+    for (const QString& wrong : {u"20260318"_s, u"20260230"_s, u"2026"_s}) {
+        EXPECT_EQ(type(wrong), u"2026/03/05"_s) << wrong.toStdString();
+        EXPECT_FALSE(screen->field->error().isEmpty()) << wrong.toStdString();
+    }
 }
 
 }  // namespace zeq

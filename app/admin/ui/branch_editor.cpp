@@ -69,7 +69,6 @@ class BranchEditor : public FormOf<Branch> {
     QWidget* makeMain() {
         auto* section = new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Нэр, код болон цагийн бүс."_s);
         auto* name = textField(u"branch-name"_s, u"Салбарын нэр"_s, &Branch::name, 400);
-        name->setAutofocus(isNew());
         auto* code = textField(u"branch-code"_s, u"Салбарын код"_s, &Branch::code, 64);
         section->add(new KitFieldRow({name, code}));
         section->add(textField(u"branch-timezone"_s, u"Цагийн бүс"_s, &Branch::timezone, 64));

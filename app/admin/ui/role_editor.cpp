@@ -52,7 +52,6 @@ class RoleEditor : public FormOf<Role> {
         auto* section = new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Ажилтанд энэ нэрээр оноогдоно."_s);
         auto* name = textField(u"role-name"_s, u"Нэр"_s, &Role::name, 120);
         name->setEnabled(mayEdit());
-        name->setAutofocus(isNew());
         section->add(name);
         if (role_.isOwner()) {
             section->add(noteText(u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."_s, u"role-owner-fixed"_s));

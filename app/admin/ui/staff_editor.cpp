@@ -10,6 +10,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/record_form.h"
+#include "app/kit/input/tab_stops.h"
 #include "app/kit/marks/label.h"
 #include "app/server/staff_access.h"
 
@@ -87,7 +88,6 @@ class StaffEditor : public FormOf<StaffMember> {
         for (KitTextField* field : {name, title, phone, email, code})
             field->setEnabled(mayEdit());
         if (!editRefusal_.isEmpty()) section->add(noteText(editRefusal_, u"staff-save-reason"_s));
-        name->setAutofocus(isNew());
         return section;
     }
 
@@ -142,7 +142,7 @@ class StaffEditor : public FormOf<StaffMember> {
         pinAgain_ = pinField(u"staff-pin-repeat"_s, u"ПИН давтах"_s);
         section->add(new KitFieldRow({pin_, pinAgain_}));
         connect(pin_, &KitTextField::textEdited, this, [this](const QString& pin) {
-            if (pin.size() == 4) pinAgain_->setFocus(Qt::OtherFocusReason);
+            if (pin.size() == 4) leadOnTo(*pinAgain_);
         });
         if (!pinRefusal_.isEmpty()) section->add(noteText(pinRefusal_, u"staff-pin-reason"_s));
         return pinPart_ = section;

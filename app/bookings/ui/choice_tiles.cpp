@@ -25,6 +25,12 @@ void ChoiceTiles::setTiles(std::vector<ChoiceTile> tiles) {
     update();
 }
 
+// The keyboard comes back to what is chosen then.
+void ChoiceTiles::hideEvent(QHideEvent* event) {
+    PartsControl::hideEvent(event);
+    if (!event->spontaneous()) setCurrentPart(-1);
+}
+
 bool ChoiceTiles::hasNotes() const {
     return std::ranges::any_of(tiles_, [](const ChoiceTile& tile) { return !tile.note.isEmpty(); });
 }

@@ -31,6 +31,7 @@ class ChoiceTiles : public PartsControl {
     void revealPart(int index) override;
 
   protected:
+    void hideEvent(QHideEvent* event) override;
     std::optional<FocusMark> partMark(int index) const override;
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override { return {4 * leastWidth_, heightIn(4 * leastWidth_)}; }

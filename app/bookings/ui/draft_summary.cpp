@@ -44,6 +44,9 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
         const bool isPaid = place < int(methods.size());
         draft_.set(&AppointmentDraft::depositMethod,
                    isPaid ? std::optional(methods[size_t(place)].value) : std::nullopt);
+        // What is typed now is the amount.
+        deposit_->setEnabled(isPaid);
+        if (isPaid) deposit_->setFocus(Qt::OtherFocusReason);
     });
     missing_ = noteText({}, u"booking-confirm-reason"_s, Qt::AlignHCenter);
     waiting_ = noteText(u"Цаг сул эсэхийг серверээс лавлаж байна…"_s, u"booking-confirm-waiting"_s,

@@ -22,7 +22,6 @@ class RoomEditor : public FormOf<BookingResource> {
           bookings_(bookings) {
         const auto refusal = permissionRefusal(host, Permission::locationsWrite);
         auto* name = textField(u"resource-name"_s, u"Өрөөний нэр"_s, &BookingResource::name, 64);
-        name->setAutofocus(isNew());
         sort_ = new NumberField(u"resource-sort"_s, {.label = u"Дараалал"_s}, {.mostDigits = 6});
         connect(sort_, &KitTextField::textEdited, this,
                 [this](const QString& text) { set(&BookingResource::sort, text.toLongLong()); });

@@ -9,6 +9,7 @@
 #include "app/checkout/checkout.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/dots.h"
+#include "app/core/excise_stamp.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/fiscal_issue.h"

@@ -68,7 +68,6 @@ class DiscountEditor : public FormOf<DiscountRule> {
   private:
     void makeFields() {
         auto* name = textField(u"rule-name"_s, u"Нэр"_s, &DiscountRule::name, 240);
-        name->setAutofocus(isNew());
         addToFields(value_);
         makeChoices();
         makeTargets();

@@ -1,9 +1,11 @@
 #include "app/catalog/ui/item_barcodes.h"
 
 #include "app/catalog/ui/internal_barcodes.h"
+#include "app/core/excise_stamp.h"
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/keep_count.h"
 #include "app/kit/overlays/notices.h"
@@ -25,8 +27,11 @@ ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
     line->code = new KitTextField(u"item-barcode-"_s + number,
                                   {.label = place == 0 ? u"Үндсэн баркод"_s : u"Баркод"_s});
     line->code->setMaxLength(128);
-    connect(line->code, &KitTextField::textEdited, this,
-            [this, place](const QString& text) { put(place, text); });
+    connect(line->code, &KitTextField::textEdited, this, [this, place](const QString& text) {
+        put(place, text);
+        // A Tab that follows at once doesn't stop at a button that is about to go.
+        refresh(form_.record());
+    });
     connect(line->code, &KitTextField::submitted, this, [this, place] { submit(place); });
     line->generate = new KitIconButton(u"item-barcode-generate-"_s + number, KitIconName::barcode,
                                        u"Баркод үүсгэх"_s, KitIconButtonStyle::raised, 48);
@@ -126,6 +131,10 @@ int freeBarcodeRow(const QStringList& barcodes, int after) {
 
 bool refuseTakenCode(const QWidget* from, const ProductList& products, const QString& code,
                      const QString& ownId) {
+    if (isExciseStamp(code)) {
+        refuseCode(from, code);
+        return true;
+    }
     for (const Product* other : products.withCode(code)) {
         if (other->id == ownId) continue;
         showNotice(from, u"«%1» бараанд энэ баркод бүртгэлтэй байна."_s.arg(other->name), {.isError = true});

@@ -42,7 +42,8 @@ class ItemBarcodes : public QWidget {
 
 /// Where the next code goes after this row; -1: every row has one.
 int freeBarcodeRow(const QStringList& barcodes, int after);
-/// Says whose code it is already, before anybody fills in what is there. False: no other product's.
+/// Says whose code it is already, or that it is no product's, before anybody fills in what is there. False:
+/// it is free.
 bool refuseTakenCode(const QWidget* from, const ProductList& products, const QString& code,
                      const QString& ownId = {});
 

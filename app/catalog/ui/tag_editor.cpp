@@ -21,7 +21,6 @@ class TagEditor : public FormOf<Tag> {
           desk_(desk) {
         const QString refusal = desk.refusal();
         auto* name = textField(u"tag-name"_s, u"Нэр"_s, &Tag::name, 128);
-        name->setAutofocus(isNew());
         auto* all = column();
         all->gap(12);
         if (!refusal.isEmpty()) all->add(noteText(refusal));

@@ -29,26 +29,6 @@ KeyKeeper* coverContent(Label* text, QWidget* button = nullptr, QWidget* note = 
     return content;
 }
 
-/// Whoever has pressed "pay" types the amount in one go: it waits for the payment's window. What it comes to
-/// is seen before it is confirmed, so that nothing waits behind an Enter.
-class EarlyAmount {
-  public:
-    bool take(const QWidget* cover, const QKeyEvent& key) {
-        static constexpr std::array ways{Qt::Key_F1, Qt::Key_F2, Qt::Key_F3, Qt::Key_F5, Qt::Key_Backspace};
-        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        const bool isAmount = writesText(key) || std::ranges::find(ways, key.key()) != ways.end();
-        if (!isEnter && !isAmount) return false;
-        if (isEnter)
-            isOver_ = true;
-        else
-            isOver_ ? QApplication::beep() : EarlyKeys::of(cover).keep(key);
-        return true;
-    }
-
-  private:
-    bool isOver_ = false;
-};
-
 }  // namespace
 
 void coverWhilePaid(const QWidget* screen, Host& host, std::function<void()> giveUp) {
@@ -71,8 +51,8 @@ void coverWhilePaid(const QWidget* screen, Host& host, std::function<void()> giv
     takeCodes(content, [content, &host, isKeeping](const QString& code) {
         isKeeping() ? keepForNext(content, host, code) : addMeanwhile(content, host, code);
     });
-    content->whenTyped([content, &host, isKeeping, amount = EarlyAmount()](const QKeyEvent& key) mutable {
-        return isKeeping() ? keepForNext(content, host, key) : amount.take(content, key);
+    content->whenTyped([content, &host, isKeeping](const QKeyEvent& key) {
+        return isKeeping() ? keepForNext(content, host, key) : keepAmount(content, key);
     });
     const Overlay overlay =
         layerOf(screen).open(content, {.dismissible = false, .escape = giveUpChecks, .waits = true});

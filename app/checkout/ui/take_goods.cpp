@@ -4,6 +4,7 @@
 #include "app/checkout/checkout.h"
 #include "app/checkout/pay_checks.h"
 #include "app/core/counted_code.h"
+#include "app/core/excise_stamp.h"
 #include "app/core/sooner.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
@@ -21,6 +22,8 @@
 namespace zeq {
 
 namespace {
+
+constexpr Qt::Key payKey = Qt::Key_F12;
 
 bool hasScale(const Host& host) {
     return host.answer(ScaleQuery{}).isSetUp();
@@ -149,13 +152,29 @@ static void addToNext(Host& host, const CountedCode& counted) {
 
 void keepForNext(const QWidget* screen, Host& host, const QString& code) {
     EarlyKeys& early = EarlyKeys::of(screen);
+    // One more lay behind the others: the amount is for all of them.
+    if (early.hold(payKey)) return addToNext(host, {1, code});
     const CountedCode typed = countedCode(*early.text());
     early.forget();
     addToNext(host, {typed.code.isEmpty() ? typed.count : 1, code});
 }
 
+bool keepAmount(const QWidget* screen, const QKeyEvent& key) {
+    static constexpr std::array ways{Qt::Key_F1, Qt::Key_F2, Qt::Key_F3, Qt::Key_F5};
+    EarlyKeys& early = EarlyKeys::of(screen);
+    if (std::ranges::find(ways, key.key()) == ways.end()) return early.take(key);
+    early.keep(key);
+    return true;
+}
+
 bool keepForNext(const QWidget* screen, Host& host, const QKeyEvent& key) {
     EarlyKeys& early = EarlyKeys::of(screen);
+    if (early.hold(payKey)) return keepAmount(screen, key);
+    if (key.key() == payKey && !host.answer(NextCodesState{})->isEmpty()) {
+        early.forget();
+        early.keep(key);
+        return true;
+    }
     if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) {
         const CountedCode typed = countedCode(*early.text());
         if (typed.code.isEmpty()) return false;

@@ -18,6 +18,8 @@ Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count =
 /// before a code belongs to it. False: the key means nothing there.
 void keepForNext(const QWidget* screen, Host& host, const QString& code);
 bool keepForNext(const QWidget* screen, Host& host, const QKeyEvent& key);
+/// Whoever has pressed "pay" types the amount in one go: it waits for the payment's window.
+bool keepAmount(const QWidget* screen, const QKeyEvent& key);
 
 /// Takes up what was kept for this order; a code that no product has is named. What was typed to no end goes
 /// to where the screen looks for goods.

@@ -54,7 +54,7 @@ CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
     table_->setObjectName(u"count-sheet"_s);
     table_->setFilters(filters_);
     table_->whenRowPressed([this](const StockCountLine& line) {
-        action_.run([this, line] { return enter(line, {}); }, u"count"_s);
+        action_.run([this, line] { return enter(line); }, u"count"_s);
     });
     finish_->whenPressed([this] { return finish(); });
     hero_->setAction(finish_);
@@ -138,8 +138,13 @@ void CountScreen::showFigures() {
 }
 
 void CountScreen::showBanner(const StockCountScreenState& state) {
+    const QString twice = countedTwiceText(summary_);
     if (state.count->status == StockCountStatus::finishing)
-        banner_->setText(u"Дуусгаж байна… Сервер зөрүүг үлдэгдэлд тусгаж байна."_s, Tone::plain);
+        banner_->setText(
+            state.serverUnreachable
+                ? u"Сервертэй холбогдож чадсангүй. Холболт сэргэхэд тооллого дуусаж, зөрүү үлдэгдэлд тусна."_s
+                : u"Дуусгаж байна… Сервер зөрүүг үлдэгдэлд тусгаж байна."_s,
+            Tone::plain);
     else if (!state.isKept)
         banner_->setText(u"Тоолсныг энэ компьютерт хадгалж чадсангүй. Дискний зайг шалгана уу."_s,
                          Tone::problem);
@@ -148,6 +153,8 @@ void CountScreen::showBanner(const StockCountScreenState& state) {
     else if (state.serverUnreachable)
         banner_->setText(u"Сервертэй холбогдож чадсангүй. Утаснуудын тоолсныг харуулахгүй байна."_s,
                          Tone::problem);
+    else if (!twice.isEmpty())
+        banner_->setText(twice, Tone::problem);
     else
         banner_->setText(
             state.sheet && !state.isOwnSheet ? QString() : u"Сервер тооллогыг хүлээн авахыг хүлээж байна…"_s,
@@ -185,25 +192,21 @@ void CountScreen::goTo(const QString& code) {
 
 void CountScreen::keyPressEvent(QKeyEvent* event) {
     const QString row = table_->focusedRow();
-    const bool isDigit = event->text().size() == 1 && event->text() >= u"0"_s && event->text() <= u"9"_s &&
-                         !(event->modifiers() & Qt::ControlModifier);
-    if (row.isEmpty() || !isDigit) {
-        if (!search_->typeOn(*event)) QWidget::keyPressEvent(event);
-        return;
-    }
-    const auto line = std::ranges::find(*lines_, row, &StockCountLine::productId);
-    if (line == lines_->end()) return;
-    action_.run([this, line = *line, digit = event->text()] { return enter(line, digit); }, u"count"_s);
+    const auto open = [&] {
+        const auto line = std::ranges::find(*lines_, row, &StockCountLine::productId);
+        if (line != lines_->end()) action_.run([this, line = *line] { return enter(line); }, u"count"_s);
+    };
+    const bool isCount = !row.isEmpty() && typeIntoPad(this, *event, open);
+    if (!isCount && !search_->typeOn(*event)) QWidget::keyPressEvent(event);
 }
 
-Task<> CountScreen::enter(StockCountLine line, QString digit) {
+Task<> CountScreen::enter(StockCountLine line) {
     if (!mayEdit()) co_return;
     const ItemUnit unit = fromWire<ItemUnit>(line.unit).value_or(ItemUnit::piece);
     setEditing(line.productId);
     NumberPrompt prompt{
         .title = line.name,
-        .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
-        .isTyped = !digit.isEmpty(),
+        .initial = mineQuantityText(line),
         .isDecimal = unit != ItemUnit::piece,
         .unit = labelOf(unit),
         .hint = line.mine ? u"Өмнө тоолсон %1 оронд"_s.arg(quantityText(*line.mine, unit)) : QString(),

@@ -31,8 +31,7 @@ class CountScreen : public QWidget {
     void showRows();
     void goTo(const QString& code);
     bool mayEdit() const;
-    /// `digit`: what was typed on the row; empty: it was pressed.
-    Task<> enter(StockCountLine line, QString digit);
+    Task<> enter(StockCountLine line);
     QString rowAfter(const QString& id) const;
     void setEditing(const QString& id);
     Task<> finish();

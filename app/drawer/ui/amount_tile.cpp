@@ -1,6 +1,7 @@
 #include "app/drawer/ui/amount_tile.h"
 
 #include "app/core/literals.h"
+#include "app/kit/fields/number_pad.h"
 
 namespace zeq {
 
@@ -20,6 +21,10 @@ void KitAmountTile::paint(Canvas& canvas, QRectF box) {
     FieldFrame::paint(canvas, box);
     canvas.text(inputBox(), text_, withTabularFigures(withHeavyWeight(inputStyle())),
                 {.fit = TextFit::shrink});
+}
+
+void KitAmountTile::keyPressEvent(QKeyEvent* event) {
+    if (!typeIntoPad(this, *event, [this] { press(); })) FieldFrame::keyPressEvent(event);
 }
 
 }  // namespace zeq

@@ -14,6 +14,7 @@ class KitAmountTile : public FieldFrame {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
+    void keyPressEvent(QKeyEvent* event) override;
     QSizeF wishedSize() const override { return {200, FieldFrame::wishedSize().height()}; }
 
   private:

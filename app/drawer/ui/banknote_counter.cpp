@@ -63,6 +63,7 @@ NumberPrompt BanknoteCounter::countOf(qint64 note) {
     light(note);
     return {.title = groupedDigits(note) + u" ₮ дэвсгэрт"_s,
             .initial = count ? QString::number(count) : QString(),
+            .isInForm = true,
             .unit = u"ш"_s,
             .icon = KitIconName::cash,
             .next = [this, note](const QString& typed) -> std::optional<NumberPrompt> {
@@ -74,22 +75,14 @@ NumberPrompt BanknoteCounter::countOf(qint64 note) {
             }};
 }
 
-// By keys a count begins with its first digit.
 void BanknoteCounter::keyPressEvent(QKeyEvent* event) {
-    const QString text = event->text();
-    const bool isDigit = text.size() == 1 && text >= u"0"_s && text <= u"9"_s;
     const auto row = std::ranges::find_if(rows_, [](const auto& each) { return each.second->hasFocus(); });
-    if (!isDigit || row == rows_.end()) return QWidget::keyPressEvent(event);
-    digit_ = text;
-    row->second->press();
-    digit_.clear();
+    const auto open = [&] { row->second->press(); };
+    if (row == rows_.end() || !typeIntoPad(this, *event, open)) QWidget::keyPressEvent(event);
 }
 
 Task<> BanknoteCounter::typeCounts(qint64 first) {
-    NumberPrompt prompt = countOf(first);
-    prompt.isTyped = !digit_.isEmpty();
-    if (prompt.isTyped) prompt.initial = digit_;
-    co_await promptText(this, std::move(prompt));
+    co_await promptText(this, countOf(first));
     // Who counts by keys goes on behind the last note, not at the first again.
     if (rows_.at(first)->hasFocus()) rows_.at(lit_)->setFocus(Qt::OtherFocusReason);
 }

@@ -34,8 +34,6 @@ class BanknoteCounter : public QWidget {
 
     NoteCounts counts_;
     qint64 lit_ = 0;
-    /// With which a count begins just now.
-    QString digit_;
     std::map<qint64, CashCountRow*> rows_;
     std::function<void(qint64, qint64)> changed_;
 };

@@ -134,6 +134,7 @@ void DaySummary::showBalance(const DrawerDayClose& close) {
 Task<> DaySummary::editKeep() {
     const NumberPrompt prompt{.title = u"Кассанд үлдээх"_s,
                               .initial = keepShown_.isZero() ? QString() : QString::number(keepShown_.value),
+                              .isInForm = true,
                               .isMoney = true};
     const auto typed = co_await promptText(this, prompt);
     if (!typed) co_return;

@@ -1,6 +1,7 @@
 #include "app/fiscal/ui/stamp_dialog.h"
 
 #include "app/checkout/pay_checks.h"
+#include "app/core/excise_stamp.h"
 #include "app/core/literals.h"
 #include "app/fiscal/fiscal_issue.h"
 #include "app/kit/fields/kit_text_field.h"

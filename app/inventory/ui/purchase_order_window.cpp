@@ -9,6 +9,7 @@
 #include "app/kit/forms/inspector.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/pickers/date_fields.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/document_lines.h"
 
@@ -41,7 +42,7 @@ class OrderDraft : public QWidget {
     const StockDesk desk_;
     const QString id_;
     const std::function<void()> close_;
-    KitTextField* expected_;
+    DateField* expected_;
     SupplyForm* form_;
     InspectorFooter* footer_;
 };
@@ -50,12 +51,12 @@ OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::f
     : desk_(desk),
       id_(order.id),
       close_(std::move(close)),
-      expected_(new KitTextField(u"po-expected"_s, {.label = u"Хүлээгдэх огноо"_s, .hint = u"ЖЖЖЖ-СС-ӨӨ"_s})),
+      expected_(new DateField(u"po-expected"_s, u"Хүлээгдэх огноо"_s)),
       footer_(new InspectorFooter({.cancelKey = u"po-save-draft"_s,
                                    .saveLabel = u"Нийлүүлэгчид илгээх"_s,
                                    .saveKey = u"po-submit"_s,
                                    .cancelLabel = u"Ноорог хадгалах"_s})) {
-    if (order.expectedOn) expected_->setText(formatSlashDate(*order.expectedOn));
+    expected_->setValue(order.expectedOn);
     form_ = new SupplyForm(desk,
                            {.key = u"po"_s,
                             .about = u"Хэнээс, аль агуулах руу, хэзээ ирэхээр захиалах."_s,
@@ -65,10 +66,12 @@ OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::f
                                           u"үнээр эхэлнэ."_s},
                            {order.supplierId, order.storageId, order.note, entriesOf(desk, order, false)},
                            true, expected_);
-    connect(expected_, &KitTextField::textEdited, this, [this] {
-        expected_->setError({});
+    const auto choose = [this](std::optional<QDate> day) {
+        expected_->setValue(day);
         form_->touch();
-    });
+    };
+    expected_->whenChanged(choose);
+    expected_->addClear(u"po-expected-clear"_s, u"Арилгах"_s, [choose] { choose({}); });
     column(this)->add(form_, 1);
     footer_->whenCancelled([this] { save(false); });
     footer_->whenSaved([this] { save(true); });
@@ -79,14 +82,10 @@ OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::f
 }
 
 void OrderDraft::save(bool isSent) {
-    const QString typed = expected_->text().trimmed();
-    const auto expected = parseOrderDate(typed);
     const auto lines = form_->checkLines();
-    if (!typed.isEmpty() && !expected)
-        return expected_->setError(u"Огноог ЖЖЖЖ-СС-ӨӨ хэлбэрээр оруулна уу."_s);
     if (!lines) return;
-    const PurchaseOrderDraft draft{id_,      form_->supplierId(), form_->storageId(),
-                                   expected, form_->note(),       *lines};
+    const PurchaseOrderDraft draft{
+        id_, form_->supplierId(), form_->storageId(), expected_->value(), form_->note(), *lines};
     if (const auto refusal = desk_.inventory.orders().save(draft, isSent)) return form_->refuse(*refusal);
     form_->stored();
     if (isSent || id_.isEmpty()) return close_();

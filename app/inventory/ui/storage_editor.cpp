@@ -21,7 +21,6 @@ class StorageEditor : public FormOf<Storage> {
           desk_(desk) {
         const QString refusal = desk.refusal(Permission::locationsWrite);
         auto* name = textField(u"storage-name"_s, u"Нэр"_s, &Storage::name, 200);
-        name->setAutofocus(isNew());
         auto* code = textField(u"storage-code"_s, u"Товч нэр"_s, &Storage::code, 32);
         auto* branch = new KitTextField(u"storage-branch"_s, {.label = u"Салбар"_s});
         branch->setReadOnly(true);

@@ -1,6 +1,7 @@
 #include "app/kit/buttons/stepper.h"
 
 #include "app/core/literals.h"
+#include "app/kit/fields/number_pad.h"
 
 namespace zeq {
 
@@ -55,6 +56,11 @@ int KitStepper::partAt(QPointF place) const {
 
 void KitStepper::pressPart(int index) {
     if (const auto call = step(index)) call();
+}
+
+void KitStepper::keyPressEvent(QKeyEvent* event) {
+    const bool isNumber = steps_.value && typeIntoPad(this, *event, [this] { runPart(1); });
+    if (!isNumber) PartsControl::keyPressEvent(event);
 }
 
 QSizeF KitStepper::wishedSize() const {

@@ -30,6 +30,7 @@ class KitStepper : public PartsControl {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
+    void keyPressEvent(QKeyEvent* event) override;
     QRectF surfaceBox() const override;
     double radius() const override { return 14; }
 

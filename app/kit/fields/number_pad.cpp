@@ -7,6 +7,7 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/keypad.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/status_glyph.h"
@@ -63,13 +64,17 @@ class ValueBox : public Control {
 /// The pad's content; its confirm button stands in the dialog's or window's footer.
 class NumberPad : public QWidget {
   public:
-    NumberPad(const NumberPrompt& prompt, KitButton* confirm, std::function<void(QString)> done)
-        : prompt_(prompt), confirm_(confirm), value_(new ValueBox), keys_(new Keypad(u"number-pad-keys"_s)) {
+    NumberPad(const NumberPrompt& prompt, KitButton* confirm, std::shared_ptr<bool> isTabbed,
+              std::function<void(QString)> done)
+        : prompt_(prompt),
+          confirm_(confirm),
+          isTabbed_(std::move(isTabbed)),
+          value_(new ValueBox),
+          keys_(new Keypad(u"number-pad-keys"_s)) {
         entry_.isDecimal = prompt.isDecimal;
         entry_.keepsZeros = prompt.keepsZeros;
         entry_.mostDigits = prompt.isMoney ? moneyDigits : 0;
         entry_.read(prompt.initial);
-        entry_.isOld = entry_.isOld && !prompt.isTyped;
         auto* all = column(this);
         if (prompt.content) all->add(prompt.content()).space(16);
         if (!prompt.label.isEmpty()) {
@@ -103,7 +108,16 @@ class NumberPad : public QWidget {
     }
 
   protected:
-    void showEvent(QShowEvent*) override { fitKeys(); }
+    void showEvent(QShowEvent*) override {
+        fitKeys();
+        setFocus(Qt::OtherFocusReason);
+    }
+    // What is typed behind the Tab key is another number.
+    bool focusNextPrevChild(bool next) override {
+        if (!next) return QWidget::focusNextPrevChild(next);
+        confirm(true);
+        return true;
+    }
     bool event(QEvent* event) override {
         if (event->type() == lookChangeEvent()) fitKeys();
         return QWidget::event(event);
@@ -141,9 +155,10 @@ class NumberPad : public QWidget {
         refresh();
     }
     /// What was refused is an old number: whoever types on means another one. A phone's may lack a digit.
-    void confirm() {
+    void confirm(bool byTab = false) {
         if (!confirm_->canAct() && !entry_.keepsZeros) entry_.isOld = !entry_.text.isEmpty();
         refresh();
+        *isTabbed_ = byTab;
         confirm_->press();
     }
     void erase() {
@@ -168,6 +183,7 @@ class NumberPad : public QWidget {
     }
     void refresh() {
         keepDialogOpen(this);
+        *isTabbed_ = false;
         QString shown = prompt_.isMoney ? groupedDigits(entry_.text.toLongLong()) : entry_.text;
         if (shown.isEmpty() && !prompt_.keepsZeros) shown = u"0"_s;
         const QString unit = prompt_.unit.isEmpty() && prompt_.isMoney ? u"₮"_s : prompt_.unit;
@@ -192,6 +208,8 @@ class NumberPad : public QWidget {
     NumberPrompt prompt_;
     NumberEntry entry_;
     KitButton* confirm_;
+    /// By the Tab key the number was confirmed last.
+    const std::shared_ptr<bool> isTabbed_;
     ValueBox* value_;
     Keypad* keys_;
     Label* hint_ = nullptr;
@@ -203,12 +221,13 @@ struct PadParts {
     KitButton* confirm;
 };
 
-PadParts makePad(const NumberPrompt& prompt, const Answer<QString>& answer) {
+PadParts makePad(const NumberPrompt& prompt, std::shared_ptr<bool> isTabbed, const Answer<QString>& answer) {
     auto* cancel = new KitButton(u"number-pad-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
     cancel->whenPressed([answer] { answer.dismiss(); });
     auto* confirm =
         new KitButton(u"number-pad-done"_s, prompt.confirm.isEmpty() ? u"Болсон"_s : prompt.confirm);
-    auto* pad = new NumberPad(prompt, confirm, [answer](QString text) { answer(std::move(text)); });
+    auto* pad = new NumberPad(prompt, confirm, std::move(isTabbed),
+                              [answer](QString text) { answer(std::move(text)); });
     if (prompt.takeCode) takeCodes(pad, prompt.takeCode);
     return {pad, cancel, confirm};
 }
@@ -251,10 +270,11 @@ void NumberEntry::read(const QString& initial) {
     isOld = !text.isEmpty();
 }
 
-Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt) {
+static Task<std::optional<QString>> showPad(const QWidget* from, NumberPrompt prompt,
+                                            std::shared_ptr<bool> isTabbed) {
     if (prompt.icon) {
         const auto build = [&](const Answer<QString>& answer) {
-            const PadParts parts = makePad(prompt, answer);
+            const PadParts parts = makePad(prompt, isTabbed, answer);
             auto* buttons = row();
             buttons->gap(8).stretch().add(parts.cancel).add(parts.confirm);
             auto* body = row();
@@ -266,15 +286,44 @@ Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt
         co_return co_await showPanelWindow<QString>(from, window, build);
     }
     const auto build = [&](const Answer<QString>& answer) -> QWidget* {
-        const PadParts parts = makePad(prompt, answer);
+        const PadParts parts = makePad(prompt, isTabbed, answer);
         return new KitDialogFrame(u"number-pad"_s, prompt.title, parts.pad, {parts.cancel, parts.confirm});
     };
     OverlayOptions options{.name = prompt.title};
     co_return co_await showAppDialog<QString>(from, build, std::move(options));
 }
 
+/// As soon as whoever asked has done what he does with the number.
+static void pressTab(const QWidget* from) {
+    EarlyKeys& keys = EarlyKeys::of(from);
+    keys.keep({QEvent::KeyPress, Qt::Key_Tab, {}, u"\t"_s});
+    keys.press();
+}
+
+Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt) {
+    const auto isTabbed = std::make_shared<bool>(false);
+    const bool isInForm = prompt.isInForm;
+    auto text = co_await showPad(from, std::move(prompt), isTabbed);
+    if (text && isInForm && *isTabbed) pressTab(from);
+    co_return text;
+}
+
+bool typeIntoPad(const QWidget* number, const QKeyEvent& key, const std::function<void()>& open) {
+    const QString text = key.text();
+    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    if (isCommand || text.size() != 1 || text < u"0"_s || text > u"9"_s) return false;
+    open();
+    // Else it can't be typed now, and says why.
+    if (layerOf(number).isReachable(number)) return true;
+    EarlyKeys& keys = EarlyKeys::of(number);
+    keys.keep(key);
+    keys.press();
+    return true;
+}
+
 static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     prompt.initial = field->text();
+    prompt.isInForm = true;
     const auto text = co_await promptText(field, std::move(prompt));
     if (!text) co_return;
     field->setText(*text);

@@ -34,8 +34,8 @@ struct NumberEntry {
 struct NumberPrompt {
     QString title;
     QString initial = {};
-    /// The person has just typed `initial`, and goes on behind it.
-    bool isTyped = false;
+    /// One number of a form: the Tab key, which always confirms it, leads on from where it was asked for.
+    bool isInForm = false;
     bool isDecimal = false;
     /// Of a phone or a register: a zero in front stays.
     bool keepsZeros = false;
@@ -64,6 +64,10 @@ struct NumberPrompt {
 
 /// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.
 Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt);
+
+/// For a number that shows and is typed with such a pad: a digit over it opens the pad, and is the first one
+/// there. False: the key is none.
+bool typeIntoPad(const QWidget* number, const QKeyEvent& key, const std::function<void()>& open);
 
 /// Puts a button into a field for digits that opens a pad for them, as a finger on the field does. The Tab
 /// key goes past it.

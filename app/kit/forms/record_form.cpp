@@ -34,10 +34,11 @@ void RecordForm::addToFields(KitTextField* field) {
     connect(field, &KitTextField::submitted, this, [this, field] { goOnFrom(field); });
 }
 
+static bool isOpen(const KitTextField* field) {
+    return field->isVisible() && field->isEnabled() && !field->input()->isReadOnly();
+}
+
 void RecordForm::goOnFrom(const KitTextField* field) {
-    const auto isOpen = [](const KitTextField* next) {
-        return next->isVisible() && next->isEnabled() && !next->input()->isReadOnly();
-    };
     const auto next = std::find_if(std::ranges::find(fields_, field) + 1, fields_.end(), isOpen);
     next == fields_.end() ? footer_->pressSave() : (*next)->setFocus(Qt::OtherFocusReason);
 }
@@ -156,6 +157,15 @@ void RecordForm::showProblem(const std::optional<Refusal>& problem) {
 void RecordForm::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     refresh();
+    if (!event->spontaneous())
+        QMetaObject::invokeMethod(this, &RecordForm::beginInFirst, Qt::QueuedConnection);
+}
+
+// Unless whoever made the form begins elsewhere.
+void RecordForm::beginInFirst() {
+    const auto first = std::ranges::find_if(fields_, isOpen);
+    if (first != fields_.end() && !isAncestorOf(window()->focusWidget()))
+        (*first)->setFocus(Qt::OtherFocusReason);
 }
 
 Task<QString> showRecordForm(const QWidget* from, Inspector inspector,

@@ -91,6 +91,7 @@ class RecordForm : public QWidget {
     bool isTouched() const { return touches_ > stored_; }
     void beStored();
     Task<> removeAfterQuestion();
+    void beginInFirst();
     void goOnFrom(const KitTextField* field);
     void showProblem(const std::optional<Refusal>& problem);
 

@@ -16,6 +16,7 @@ EarlyKeys& EarlyKeys::of(const QWidget* widget) {
 }
 
 void EarlyKeys::keep(const QKeyEvent& key) {
+    if (isOver_) return QApplication::beep();
     if (key.key() != Qt::Key_Backspace)
         keys_.emplace_back(key.clone());
     else if (!keys_.empty())
@@ -30,8 +31,23 @@ void EarlyKeys::tellText() {
     text_.set(text);
 }
 
+bool EarlyKeys::take(const QKeyEvent& key) {
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (!isEnter && key.key() != Qt::Key_Backspace && !writesText(key)) return false;
+    if (isEnter)
+        isOver_ = true;
+    else
+        keep(key);
+    return true;
+}
+
+bool EarlyKeys::hold(Qt::Key key) const {
+    return std::ranges::any_of(keys_, [key](const auto& each) { return each->key() == key; });
+}
+
 void EarlyKeys::forget() {
     keys_.clear();
+    isOver_ = false;
     tellText();
 }
 

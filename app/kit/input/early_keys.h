@@ -20,6 +20,10 @@ class EarlyKeys : public QObject {
 
     /// Backspace takes the last one back.
     void keep(const QKeyEvent& key);
+    /// Keeps what writes a text. What it comes to is to be seen before it is confirmed: nothing more is taken
+    /// behind an Enter. False: the key means nothing here.
+    bool take(const QKeyEvent& key);
+    bool hold(Qt::Key key) const;
     /// What they write.
     const Observable<QString>& text() const { return text_; }
     /// Whatever opens now isn't what they were meant for.
@@ -37,6 +41,7 @@ class EarlyKeys : public QObject {
 
     Stage& stage_;
     std::vector<std::unique_ptr<QKeyEvent>> keys_;
+    bool isOver_ = false;
     /// No longer waiting: their window is here.
     std::vector<std::unique_ptr<QKeyEvent>> due_;
     Observable<QString> text_;

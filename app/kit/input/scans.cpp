@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QWindow>
 
+#include "app/core/excise_stamp.h"
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
 #include "app/kit/input/early_keys.h"
@@ -17,11 +18,13 @@ namespace zeq {
 
 namespace {
 
-/// Nobody types five characters and Enter with less than this between them.
+/// Nobody types five characters with less than this between them.
 constexpr milliseconds scannerPause = 50ms;
 constexpr size_t shortestCode = 5;
-/// Some scanners take their time for the Enter, and for nothing else.
-constexpr milliseconds enterPause = 150ms;
+/// Nor two of them.
+constexpr milliseconds swiftPause = 20ms;
+/// A cable or a busy PC may hold up the rest of a code, and some scanners take their time for the Enter.
+constexpr milliseconds longPause = 500ms, shortPause = 200ms;
 
 struct CodePlace {
     QPointer<QWidget> place;
@@ -109,7 +112,9 @@ void takeCodes(QWidget* place, std::function<void(const QString&)> take) {
 
 void refuseCode(const QWidget* from, const QString& code) {
     QApplication::beep();
-    showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true});
+    const QString why = isExciseStamp(code) ? u"Онцгой татварын тэмдэг. Барааны баркодыг уншуулна уу."_s
+                                            : u"Бараа нэмэгдсэнгүй: "_s + code;
+    showNotice(from, why, {.isError = true});
 }
 
 Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
@@ -153,16 +158,14 @@ bool Scans::keep(const QKeyEvent& event) {
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     const bool isBehindCode = std::exchange(isBehindCode_, false);
     // What a person typed while the window was busy comes as fast as a code.
-    const milliseconds now = keyTime(event), before = std::exchange(lastKey_, now);
-    const bool isSlow = now - before > (isEnter ? scannerPause + enterPause : scannerPause);
+    const milliseconds now = keyTime(event), pause = now - std::exchange(lastKey_, now);
     // Some scanners end a code with two.
-    if (isEnter && isBehindCode && now - before <= scannerPause) return isBehindCode_ = true;
-    if (isSlow || (hasPaused_ && !isEnter)) passOn();
+    if (isEnter && isBehindCode && pause <= scannerPause) return isBehindCode_ = true;
+    if (pause > (isEnter || isCharacter(event) ? patience() : scannerPause)) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         const QString code = codeOf(std::exchange(waiting_, {}));
         pause_.cancel();
-        hasPaused_ = false;
         isBehindCode_ = true;
         give(code);
         return true;
@@ -174,31 +177,30 @@ bool Scans::keep(const QKeyEvent& event) {
         passOn();
         return false;
     }
+    isSwift_ = !waiting_.empty() && pause <= swiftPause && (isSwift_ || waiting_.size() == 1);
     waiting_.emplace_back(event.clone());
-    awaitNext(scannerPause);
+    // After a busy time the next keys are here already, and come first.
+    pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(); }); });
     return true;
 }
 
-void Scans::awaitNext(milliseconds pause) {
-    pause_.set(pause, [this] {
-        // After a busy time the next keys are here already, and come first.
-        pause_.set(0ms, [this] {
-            if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
-            hasPaused_ = true;
-            awaitNext(enterPause);
-        });
-    });
+milliseconds Scans::patience() const {
+    // Keypads have keys for two and three zeros.
+    if (std::ranges::all_of(waiting_, [](const auto& key) { return key->key() == Qt::Key_0; }))
+        return scannerPause;
+    return waiting_.size() >= shortestCode ? longPause : isSwift_ ? shortPause : scannerPause;
 }
 
 void Scans::passOn() {
     pause_.cancel();
-    hasPaused_ = false;
     const QPointer<Scans> alive(this);
-    if (!waiting_.empty()) doWhatWasAsked();
-    if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
-    if (!alive) return;
-    const auto keys = std::exchange(waiting_, {});
-    for (const auto& key : keys) {
+    for (;;) {
+        // Also where quick hands have pressed several: each may open or close what the next one is meant for.
+        if (!waiting_.empty()) doWhatWasAsked();
+        if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
+        if (!alive || waiting_.empty()) return;
+        const auto key = std::move(waiting_.front());
+        waiting_.erase(waiting_.begin());
         QWindow* window = stage_.window()->windowHandle();
         if (!window) return;
         isPassing_ = true;

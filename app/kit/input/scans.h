@@ -31,7 +31,8 @@ class Scans : public QObject {
   private:
     /// True: the key waits, or was a code's end.
     bool keep(const QKeyEvent& event);
-    void awaitNext(milliseconds pause);
+    /// How long the next key of a code may take.
+    milliseconds patience() const;
     /// They were a person's.
     void passOn();
     void give(const QString& code);
@@ -39,8 +40,8 @@ class Scans : public QObject {
     Stage& stage_;
     std::vector<std::unique_ptr<QKeyEvent>> waiting_;
     bool isPassing_ = false;
-    /// Only an Enter can still make it a code.
-    bool hasPaused_ = false;
+    /// What waits came faster than two fingers press.
+    bool isSwift_ = false;
     /// The last key has ended a code.
     bool isBehindCode_ = false;
     Alarm pause_;

@@ -1,6 +1,7 @@
 #include "app/kit/input/tab_stops.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QLayout>
 #include <QSet>
 #include <vector>
@@ -41,7 +42,27 @@ struct TabStops {
     QSet<QWidget*> seen_;
 };
 
+/// Takes the first key there, if it would lead on.
+class HabitualKey : public QObject {
+  public:
+    explicit HabitualKey(QWidget* at) : QObject(at) { at->installEventFilter(this); }
+
+  protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress && event->type() != QEvent::FocusOut) return false;
+        parent()->removeEventFilter(this);
+        deleteLater();
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+        return key == Qt::Key_Tab || key == Qt::Key_Return || key == Qt::Key_Enter;
+    }
+};
+
 }  // namespace
+
+void leadOnTo(QWidget& next) {
+    next.setFocus(Qt::OtherFocusReason);
+    if (QWidget* at = QApplication::focusWidget()) new HabitualKey(at);
+}
 
 bool tabInside(const QWidget& place, bool next) {
     TabStops found;

@@ -5,6 +5,7 @@
 #include "app/kit/input/tab_stops.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/motion/motion_effect.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -169,9 +170,24 @@ bool NoticeStack::takeAway(QPoint place) {
     return false;
 }
 
-void NoticeStack::arrange() {
+// A banner at the page's head may have a button there.
+double NoticeStack::topOfAll() const {
     const Look& look = stage_.look();
-    double top = 8 - KitMessageBox::halo;
+    double top = 0;
+    for (const PartsControl* each : stage_.findChildren<PartsControl*>()) {
+        const bool isBanner = each->accessibleRole() == QAccessible::AlertMessage && each->partCount() > 0;
+        if (!isBanner || !each->isVisible() || !stage_.layer().isReachable(each)) continue;
+        const double end = look.units(each->mapTo(&stage_, QPoint(0, each->height())).y());
+        const bool isAtHead = end < 180 * look.textScale && !qobject_cast<const KitMessageBox*>(each);
+        if (isAtHead) top = std::max(top, end);
+    }
+    return top;
+}
+
+void NoticeStack::arrange() {
+    if (shown_.empty()) return;
+    const Look& look = stage_.look();
+    double top = topOfAll() + 8 - KitMessageBox::halo;
     for (auto entry = shown_.rbegin(); entry != shown_.rend(); ++entry) {
         KitMessageBox* box = entry->second.box;
         const QSize size = box->sizeHint();

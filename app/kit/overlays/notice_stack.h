@@ -57,6 +57,8 @@ class NoticeStack : public QObject {
 
   private:
     void follow();
+    /// Where the first one may begin, in units.
+    double topOfAll() const;
 
     struct Shown {
         KitMessageBox* box;

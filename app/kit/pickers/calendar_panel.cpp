@@ -39,6 +39,10 @@ CalendarPanel::CalendarPanel(CalendarChoice choice, QDate today, Calls calls, QW
         choice_.tap(day);
         refresh();
     });
+    // By keys the last choice is the answer, too.
+    grid_->whenSubmitted([this] {
+        if (choice_.end) save_->press();
+    });
     grid_->setAutofocus(true);
     grid_->whenLeft([this](QDate day) { turnTo(firstOfMonth(day)); });
     auto* all = column(this);

@@ -1,8 +1,24 @@
 #include "app/kit/pickers/date_fields.h"
 
+#include <QKeyEvent>
+#include <QRegularExpression>
+
+#include "app/core/day_text.h"
 #include "app/core/literals.h"
 
 namespace zeq {
+
+/// As a person types it: "2026/12/31", "2026-1-5", "20261231".
+static std::optional<QDate> readDate(const QString& text) {
+    static const QRegularExpression form(
+        u"\\A([0-9]{4})(?:[-/.]([0-9]{1,2})[-/.]([0-9]{1,2})|([0-9]{2})([0-9]{2}))\\z"_s);
+    const auto match = form.match(text.trimmed());
+    const auto part = [&match](int one, int other) {
+        return (match.captured(one) + match.captured(other)).toInt();
+    };
+    const QDate day(match.captured(1).toInt(), part(2, 4), part(3, 5));
+    return match.hasMatch() && day.isValid() ? std::optional(day) : std::nullopt;
+}
 
 DateField::DateField(const QString& key, const QString& label, QWidget* parent)
     : SelectField(key, {.label = label}, parent) {
@@ -11,7 +27,52 @@ DateField::DateField(const QString& key, const QString& label, QWidget* parent)
 
 void DateField::setValue(std::optional<QDate> day) {
     day_ = day;
-    setText(day ? formatSlashDate(*day) : QString());
+    showDay();
+}
+
+void DateField::showDay() {
+    const QString day = day_ ? formatSlashDate(*day_) : QString();
+    setText(typed_.isEmpty() ? day : typed_);
+}
+
+void DateField::type(const QString& text) {
+    typed_ = text;
+    setSlip({});
+    showDay();
+    const bool isWhole = std::ranges::count_if(typed_, [](QChar each) { return each.isDigit(); }) == 8;
+    if (isWhole) return settle();
+    // Whoever presses "save" now doesn't leave the field.
+    const auto day = readDate(typed_);
+    if (day && bounds_.allow(*day)) attempt(this, objectName(), [this, day] { changed_(*day); });
+}
+
+void DateField::settle() {
+    const auto day = readDate(std::exchange(typed_, {}));
+    const bool isDay = day && bounds_.allow(*day);
+    showDay();
+    setSlip(isDay ? QString() : u"Буруу огноо"_s);
+    if (isDay) attempt(this, objectName(), [this, day] { changed_(*day); });
+}
+
+void DateField::keyPressEvent(QKeyEvent* event) {
+    static const QString signs = u"0123456789-/."_s;
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const bool isWritten = event->text().size() == 1 && signs.contains(event->text());
+    if (isWritten && canAct())
+        type(typed_ + event->text());
+    else if (typed_.isEmpty())
+        SelectField::keyPressEvent(event);
+    else if (event->key() == Qt::Key_Backspace)
+        type(typed_.chopped(1));
+    else if (isEnter)
+        settle();
+    else
+        event->ignore();
+}
+
+void DateField::focusOutEvent(QFocusEvent* event) {
+    SelectField::focusOutEvent(event);
+    if (!typed_.isEmpty()) settle();
 }
 
 void DateField::whenChanged(std::function<void(QDate)> call) {

@@ -5,7 +5,7 @@
 
 namespace zeq {
 
-/// A day that is chosen in the calendar. It never changes by itself.
+/// A day that is typed, or chosen in the calendar that a press opens. It never changes by itself.
 class DateField : public SelectField {
     Q_OBJECT
   public:
@@ -18,11 +18,19 @@ class DateField : public SelectField {
 
   protected:
     TextStyle inputStyle() const override { return withTabularFigures(SelectField::inputStyle()); }
+    void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
 
   private:
     Task<> choose();
+    void type(const QString& text);
+    /// What was typed is the day, or is refused.
+    void settle();
+    void showDay();
 
     std::optional<QDate> day_;
+    /// Not yet a day.
+    QString typed_;
     DayBounds bounds_;
     std::function<void(QDate)> changed_;
 };

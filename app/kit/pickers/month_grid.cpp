@@ -161,7 +161,14 @@ void MonthGrid::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
     const int step = stepOf(key);
     const int months = key == Qt::Key_PageUp ? -1 : key == Qt::Key_PageDown ? 1 : 0;
-    if (currentPart() < 0 || (step == 0 && months == 0)) return PartsControl::keyPressEvent(event);
+    if (currentPart() < 0 || (step == 0 && months == 0)) {
+        const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+        const bool submits = isEnter && submitted_ && !event->isAutoRepeat() && currentPart() >= 0 &&
+                             part(currentPart()).enabled;
+        PartsControl::keyPressEvent(event);
+        if (submits) submitted_();
+        return;
+    }
     const QDate now = day(currentPart());
     const QDate to = months != 0 ? now.addMonths(months) : now.addDays(step);
     if (!days_.bounds.allow(to)) return;

@@ -40,6 +40,8 @@ class MonthGrid : public PartsControl {
     void setDays(MonthDays days);
     const MonthDays& days() const { return days_; }
     void whenChosen(std::function<void(QDate)> call) { chosen_ = std::move(call); }
+    /// Behind the choice, when it was made by Enter.
+    void whenSubmitted(std::function<void()> call) { submitted_ = std::move(call); }
     /// A key leads to a day outside these weeks: whoever holds the grid shows its month.
     void whenLeft(std::function<void(QDate)> call) { left_ = std::move(call); }
 
@@ -78,6 +80,7 @@ class MonthGrid : public PartsControl {
     std::optional<DateRange> chosenBefore_;
     Glide change_;
     std::function<void(QDate)> chosen_;
+    std::function<void()> submitted_;
     std::function<void(QDate)> left_;
 };
 

@@ -30,7 +30,6 @@ class TierEditor : public FormOf<MemberTier> {
         auto* section =
             new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Гишүүний түвшин сонгоход энэ нэр харагдана."_s);
         auto* name = textField(u"tier-name"_s, u"Түвшний нэр"_s, &MemberTier::name, 0);
-        name->setAutofocus(isNew());
         return &section->add(name).add(reason_);
     }
     QWidget* makeTerms() {
@@ -58,9 +57,7 @@ class TierEditor : public FormOf<MemberTier> {
     }
 
     void allowLoans(bool on) {
-        // Credit begins with the limit that the business gives.
-        const auto& policy = *desk_.members.loanPolicy().policy();
-        if (on && record().loanLimit.isZero() && policy) set(&MemberTier::loanLimit, policy->defaultLimit);
+        if (on) set(&MemberTier::loanLimit, desk_.firstLimit(record().loanLimit));
         set(&MemberTier::loanEnabled, on);
     }
 

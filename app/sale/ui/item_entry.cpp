@@ -1,5 +1,7 @@
 #include "app/sale/ui/item_entry.h"
 
+#include <QApplication>
+
 #include "app/catalog/catalog.h"
 #include "app/catalog/library_product.h"
 #include "app/checkout/ui/take_goods.h"
@@ -35,6 +37,10 @@ void ItemEntry::addById(const QString& productId) {
 }
 
 void ItemEntry::add(const Product& product) {
+    // Whoever scans on without looking up would leave it unpaid.
+    const QString left = search_.unknownCode();
+    if (!left.isEmpty() && !soldWithCode(*host_.answer(CatalogProductsQuery{}), left))
+        showNotice(screen_, unknownBarcodeText(left), {.isError = true});
     const int count = search_.take();
     search_.focusField();
     taking_.run([this, product, count] { return take(product, count); });
@@ -52,6 +58,7 @@ void ItemEntry::lookUp(const QString& code) {
     }
     // Both codes stand on the bottle.
     if (takeStamp(screen_, host_, code)) return void(search_.take());
+    QApplication::beep();
     search_.setUnknownCode(code);
     if (search_.mayAddItem()) action_.run([this, code] { return offerFromLibrary(code); });
 }

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/database.h"
+#include "app/kit/input/tab_stops.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -32,7 +33,7 @@ class OwnerPinForm : public QWidget {
         column(this)->gap(16).insets(4, 0).add(explanation(hasPin)).add(first_).add(second_);
         connect(first_, &CodeEntry::textEdited, this, [this](const QString& text) {
             first_->setError({});
-            if (text.size() == digits) second_->setFocus();
+            if (text.size() == digits) leadOnTo(*second_);
         });
         connect(first_, &CodeEntry::submitted, this, [this] { second_->setFocus(); });
         connect(second_, &CodeEntry::textEdited, this, [this] { second_->setError({}); });

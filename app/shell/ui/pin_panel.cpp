@@ -6,6 +6,7 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/keypad.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/look/fade_edge.h"
@@ -75,6 +76,12 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
 void PinPanel::type(const QString& digits) {
     signIn_.setPinDigits(digits);
     if (signIn_.state()->pin.size() == 4) submit_->press();
+}
+
+// Whoever has typed the PIN goes on with the opening cash, or with a count: that waits for the till.
+void PinPanel::keyPressEvent(QKeyEvent* event) {
+    const bool isChecking = signIn_.state()->phase == PinSignInPhase::submitting;
+    if (!isChecking || !EarlyKeys::of(this).take(*event)) QWidget::keyPressEvent(event);
 }
 
 void PinPanel::chooseBeside(int step) {
@@ -188,6 +195,9 @@ void PinPanel::refresh() {
     submit_->setLabel({wait         ? u"%1 сек хүлээнэ"_s.arg(*wait)
                        : isChecking ? u"Шалгаж байна"_s
                                     : u"Нэвтрэх"_s});
+
+    const bool isRefused = !isChecking && state.phase != PinSignInPhase::idle;
+    if (isRefused) EarlyKeys::of(this).forget();
 
     // Who waited for the lock's end goes on with the PIN.
     const bool isOpen = pin_->isEnabled() && !wasEnabled;

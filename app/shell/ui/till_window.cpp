@@ -7,8 +7,10 @@
 #include "app/core/literals.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/brand/brand_marks.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
 #include "app/printing/printing.h"
@@ -23,6 +25,8 @@
 #include "app/sync/sync.h"
 
 namespace zeq {
+
+static const QString closingNotice = u"closing"_s;
 
 TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences)
     : till_(till),
@@ -74,12 +78,20 @@ void TillWindow::refresh() {
             }));
         else
             stage_.setContent(new SignInScreen(till_, theme_));
+        // What was typed behind the PIN, as soon as the page stands.
+        early_.set(0ms, [this] { passEarlyKeys(); });
     }
     followRegistration();
     // A dialog would hide the seal.
     if (isSignedIn && (!seal_ || seal_->isHidden())) greet();
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
+}
+
+void TillWindow::passEarlyKeys() {
+    EarlyKeys& early = EarlyKeys::of(&stage_);
+    // Whoever is asked something at once didn't mean that.
+    signedIn_ == true && !stage_.layer().isOpen() ? early.press() : early.forget();
 }
 
 // Whoever asked for the till has turned to something else meanwhile: the seal is seen from afar.
@@ -147,6 +159,17 @@ void TillWindow::applyPreferences() {
                           .accessibleNavigation = desktop_.hasScreenReader});
 }
 
+void TillWindow::comeToFront() {
+    if (closing_.anyRunning()) {
+        closing_.endAll();
+        mayLeave_ = false;
+        showNotice(&stage_, {}, {.key = closingNotice});
+    }
+    setWindowState(windowState() & ~Qt::WindowMinimized);
+    raise();
+    activateWindow();
+}
+
 void TillWindow::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     stage_.setGeometry(strip_ ? strip_->takeFrom(rect()) : rect());
@@ -166,8 +189,10 @@ void TillWindow::closeEvent(QCloseEvent* event) {
     const bool isKeeping = till_.host().answer(LastSaleState{})->stage == LastSaleStatus::keeping;
     if (!mayEnd_ && (isKeeping || till_.host().answer(IsPrintingQuery{}))) {
         if (!closing_.anyRunning()) {
-            showNotice(&stage_, isKeeping ? u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s
-                                          : u"Хэвлэж дуусмагц ZEQ хаагдана"_s);
+            showNotice(
+                &stage_,
+                isKeeping ? u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s : u"Хэвлэж дуусмагц ZEQ хаагдана"_s,
+                {.key = closingNotice});
             closing_.start(closeWhenDone(), u"close the till"_s);
         }
         return event->ignore();

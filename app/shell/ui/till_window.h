@@ -27,6 +27,8 @@ class TillWindow : public QWidget {
     void playIntro();
     /// What the system asks for; counts where the person at the till has chosen nothing.
     void setDesktop(const DesktopLook& look);
+    /// Somebody has opened the till once more: if it was closed and still has to end something, it stays.
+    void comeToFront();
     Stage& stage() { return stage_; }
 
   protected:
@@ -40,6 +42,7 @@ class TillWindow : public QWidget {
     void applyPreferences();
     /// Greets a till that has just joined its business.
     void followRegistration();
+    void passEarlyKeys();
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
     void greet();
     Task<> ask(bool forPin, bool forGoods);
@@ -64,6 +67,7 @@ class TillWindow : public QWidget {
     std::optional<bool> signedIn_;
     bool menuFolded_ = false;
     bool passesKey_ = false;
+    Alarm early_;
     /// Whoever was asked once isn't asked again.
     QString askedForPin_;
     bool isGreeted_ = false;

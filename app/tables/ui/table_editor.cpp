@@ -33,7 +33,6 @@ class TableEditor : public FormOf<DiningTable> {
   private:
     QWidget* makeFields(const QString& branchId) {
         auto* name = textField(u"table-name"_s, u"Нэр"_s, &DiningTable::name, longestName);
-        name->setAutofocus(isNew());
         auto* zone = textField(u"table-zone"_s, u"Танхим"_s, &DiningTable::zone, longestName);
         seats_ = numberField(u"table-seats"_s, u"Суудал"_s, [this](std::optional<int> seats) {
             set(&DiningTable::seats, seats.value_or(0));

@@ -125,6 +125,34 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     picture(u"8-open-again"_s);
 }
 
+// Each digit opens the pad that it belongs to, and Tab leads on as in a form.
+TEST_F(DrawerScreens, TheCloseIsTypedFromTabToTab) {
+    show();
+    till.drawer.openDay(Tugriks(100'000));
+    settle();
+    press(u"drawer-close-day"_s);
+    const auto typeOn = [&](const QString& digits) {
+        for (const QChar each : digits)
+            type(each);
+        stage->key(Qt::Key_Tab);
+    };
+    const auto count = [&](const std::vector<QString>& counts) {
+        std::ranges::for_each(counts, typeOn);
+        if (shows(u"number-pad"_s)) stage->key(Qt::Key_Escape);
+        return text(u"drawer-count-sum"_s);
+    };
+    EXPECT_EQ(count({u"25"_s, u"3"_s, u"4"_s}), u"550 000 ₮"_s);
+    // Over what was counted already, too.
+    stage->spot(u"drawer-note-20000-row"_s).focus();
+    EXPECT_EQ(count({u"1"_s, u"2"_s}), u"60 000 ₮"_s);
+    press(u"drawer-reason-miscount"_s);
+    stage->spot(u"drawer-keep"_s).focus();
+    typeOn(u"40000"_s);
+    EXPECT_TRUE(stage->spot(u"drawer-close-print"_s).widget->hasFocus());
+    stage->key(Qt::Key_Return);
+    EXPECT_EQ(till.state().lastKept, Tugriks(40'000));
+}
+
 TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
     show({600, 960});
     press(u"drawer-count-by-note"_s);

@@ -63,10 +63,12 @@ TEST_F(SuppliesScreens, AnOrderIsScannedSentAndReceived) {
     type(u"po-line-0-cost"_s, u"2500"_s);
     type(u"po-line-1-qty"_s, u"1,5"_s);
     type(u"po-line-1-cost"_s, u"1200"_s);
-    type(u"po-expected"_s, u"2026-02-30"_s);
-    shown->press(u"po-submit"_s);
-    EXPECT_TRUE(shown->spot(u"po-submit"_s)) << "there is no such day";
-    type(u"po-expected"_s, u"2026-05-07"_s);
+    auto* expected = shown->stage.findChild<SelectField*>(u"po-expected"_s);
+    expected->setFocus();
+    QTest::keyClicks(expected, u"20260230"_s);
+    EXPECT_EQ(expected->text(), QString()) << "there is no such day";
+    EXPECT_FALSE(expected->error().isEmpty());
+    QTest::keyClicks(expected, u"2026/5/7"_s);
     shown->press(u"po-submit"_s);
     EXPECT_TRUE(office.inventory.orders().all()->empty()) << "nobody is to bring it";
     picture(u"3-order"_s);

@@ -109,6 +109,33 @@ TEST_F(QuickHands, TheAmountIsTypedInOneGoWithThePay) {
     EXPECT_EQ(SaleHistory(till->database()).count(), 0);
 }
 
+// The paid sale still stands, and the next customer's goods wait below it.
+TEST_F(QuickHands, PayAndTheAmountAreForWhatWaitsBehindThePaidSale) {
+    scan(codeOf(u"Багет"_s));
+    for (const bool isKeeping : {true, false}) {
+        openPayment();
+        hit(Qt::Key_F1);
+        taxService.http().fail(u"/rest/receipt"_s, Fault::late(1500ms));
+        hit(Qt::Key_Return);
+        until([&] { return shows(u"sale-keeping"_s); });
+        scan(codeOf(u"Круассан"_s));
+        if (!isKeeping) until([&] { return shows(u"sale-result"_s); });
+        hit(Qt::Key_F12);
+        hit(u"50000"_s);
+        if (isKeeping) {
+            until([&] { return shows(u"sale-result"_s); });
+            settle();
+            hit(Qt::Key_Return);
+        }
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        until([&] { return payment().applied + payment().change == Tugriks(50'000); });
+        expectPieces(u"Круассан"_s, 1);
+        hit(Qt::Key_Escape);
+        until([&] { return !shows(u"sell-payment-dialog"_s); });
+        settle();
+    }
+}
+
 TEST_F(QuickHands, ACountWhileThePaymentIsCheckedIsThisOrders) {
     scan(codeOf(u"Багет"_s));
     openPayment();

@@ -1,0 +1,75 @@
+#include "app/kit/input/scans.h"
+
+#include <QWindow>
+
+#include "app/core/clock.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/layout/box.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+namespace {
+
+/// Keys at the window, each so long after the one before.
+struct Keys {
+    ManualClock& clock;
+    ShownStage& window;
+    milliseconds time = 1h;
+
+    void press(QChar character, milliseconds pause) {
+        clock.advance(pause);
+        settle();
+        const bool isEnter = character == u'\r';
+        QKeyEvent event(QEvent::KeyPress, isEnter ? int(Qt::Key_Return) : character.unicode(), {},
+                        QString(character));
+        event.setTimestamp(quint64((time += pause).count()));
+        QCoreApplication::sendEvent(window.stage.windowHandle(), &event);
+        settle();
+    }
+};
+
+struct Desk : QWidget {
+    Desk() {
+        column(this)->add(amount);
+        takeCodes(this, [this](const QString& code) { codes << code; });
+    }
+    AmountField* amount = new AmountField(u"amount"_s, {});
+    QStringList codes;
+};
+
+// A busy PC or a loose cable holds it up. Half a code would be another one's, or nobody's.
+TEST(Scans, ACodeStaysWholeWhereverItIsHeldUp) {
+    const QString code = u"4860012345678\r"_s;
+    for (int place = 2; place < code.size(); ++place) {
+        ManualClock clock(Instant(1h));
+        auto* desk = new Desk;
+        ShownStage window(desk);
+        desk->amount->input()->setFocus();
+        Keys keys{clock, window};
+        for (int i = 0; i < code.size(); ++i)
+            keys.press(code[i], i == place ? 150ms : 5ms);
+        EXPECT_EQ(desk->codes, QStringList{code.chopped(1)}) << place;
+        EXPECT_EQ(desk->amount->text(), QString()) << place;
+    }
+}
+
+TEST(Scans, QuickFingersTypeNoCode) {
+    ManualClock clock(Instant(1h));
+    auto* desk = new Desk;
+    ShownStage window(desk);
+    desk->amount->input()->setFocus();
+    Keys keys{clock, window};
+    const std::vector<std::pair<QChar, milliseconds>> typed{
+        {u'1', 300ms}, {u'5', 15ms}, {u'4', 90ms}, {u'3', 15ms}, {u'2', 110ms}};
+    for (const auto& [character, pause] : typed)
+        keys.press(character, pause);
+    // By a keypad's key for three.
+    for (const milliseconds pause : {70ms, 2ms, 2ms, 80ms, 2ms, 2ms})
+        keys.press(u'0', pause);
+    keys.press(u'\r', 60ms);
+    EXPECT_EQ(desk->amount->amount(), Tugriks(15'432'000'000));
+    EXPECT_TRUE(desk->codes.isEmpty());
+}
+
+}  // namespace
+}  // namespace zeq
