@@ -162,6 +162,7 @@ struct KitchenTill : Office {
                 .handlers = {
                     answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
                     answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
+                    answers<GoodsIndexQuery>([this](auto&) -> auto& { return catalog.goodsIndex; }),
                     answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
                     answers<PausedItemsQuery>([this](auto&) -> auto& { return paused; }),
                     writes<PauseItemChange>([this](auto& change) {
