@@ -1,8 +1,9 @@
 #include "app/admin/admin_module.h"
 
 #include "app/admin/branch_reader.h"
-#include "app/core/literals.h"
+#include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/kitchen.h"
 #include "app/sync/refusals.h"
 
 namespace zeq {
@@ -40,6 +41,18 @@ bool hasOrders(Database& database) {
         .has_value();
 }
 
+/// Nobody waits longer for what was paid, and many shops never hand over their numbers.
+constexpr auto longestWait = 2h;
+
+/// Who has paid at the counter is called there, also when the office has given it up. None: nobody waits.
+std::optional<Instant> lastPaidAtCounter(Database& database, const QString& branchId) {
+    return database.value<Instant>(
+        "SELECT created_at FROM mirror_order_numbers WHERE branch_id = ? AND business_date >= ? "
+        "AND prefix <> ? AND state IN ('preparing', 'ready') AND created_at > ? "
+        "ORDER BY created_at DESC LIMIT 1",
+        branchId, dayText(businessDay(now() - longestWait)), tableNumberLetter, now() - longestWait);
+}
+
 SaleModeSetup readSaleModes(Database& database) {
     const CurrentBranch branch = readCurrentBranch(database);
     if (!branch.record) return {};
@@ -49,6 +62,8 @@ SaleModeSetup readSaleModes(Database& database) {
     if (!setup.has(SaleMode::table) && hasGuestsAtTables(database)) modes.push_back(SaleMode::table);
     if (!setup.has(SaleMode::booking) && expectsGuests(database, branch.id))
         modes.push_back(SaleMode::booking);
+    if (!setup.has(SaleMode::counter) && lastPaidAtCounter(database, branch.id))
+        modes.push_back(SaleMode::counter);
     // The counter takes them as well; at tables nobody would get at them.
     const bool sellsAtOnce = setup.has(SaleMode::registerSale) || setup.has(SaleMode::counter);
     if (!sellsAtOnce && hasOrders(database)) modes.push_back(SaleMode::registerSale);
@@ -61,7 +76,11 @@ AdminModule::AdminModule(Database& database)
     : database_(database),
       branches_(database, readBranches),
       currentBranch_(database, readCurrentBranch),
-      saleModes_(database, readSaleModes),
+      saleModes_(database, readSaleModes,
+                 [](Database& database, Instant) -> std::optional<Instant> {
+                     const auto paidAt = lastPaidAtCounter(database, readCurrentBranch(database).id);
+                     return paidAt ? std::optional(*paidAt + longestWait) : std::nullopt;
+                 }),
       paymentMethods_(database, readPaymentMethods) {}
 
 const Live<BranchPolicies>& AdminModule::policiesOf(const QString& branchId) {

@@ -10,6 +10,7 @@
 #include "app/database/preview_tables.h"
 #include "app/database/rows/awaited_costs.h"
 #include "app/server/device_enrollment.h"
+#include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -118,18 +119,15 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
         return database_.transaction([&] {
             if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
                 product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
-            ProductWriter::Classification codes;
-            const QString taxCode = draft.taxProductCode.trimmed();
-            if (!draft.id.isEmpty()) {
-                const auto stored = database_.find<MirrorProductRow>(draft.id);
-                if (stored && stored->taxProductCode.value_or(QString()) != taxCode)
-                    products().setClassification(draft.id, {.taxProductCode = taxCode});
-                return products().save(*product);
+            const QString taxCode = draft.taxProductCode.trimmed(), chosen = draft.classificationCode;
+            if (draft.id.isEmpty()) {
+                const QString code = chosen.isEmpty() ? libraryCode(*product) : chosen;
+                return products().save(*product, {textOrNone(code), textOrNone(taxCode)});
             }
-            const bool isChosen = !draft.classificationCode.isEmpty();
-            codes.code = textOrNone(isChosen ? draft.classificationCode : libraryCode(*product));
-            codes.taxProductCode = textOrNone(taxCode);
-            return products().save(*product, codes);
+            const auto stored = database_.find<MirrorProductRow>(draft.id);
+            if (stored && stored->taxProductCode.value_or(QString()) != taxCode)
+                products().setClassification(draft.id, {.taxProductCode = taxCode});
+            return products().save(*product);
         });
     } catch (const ItemNotStorable&) {
         return ItemValidationError::taxesNotStorable;
@@ -258,7 +256,10 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
         Product product = *known;
         product.cost = *cost;
         try {
-            productWriter_.save(product);
+            const QString operationId = newUuidV7();
+            productWriter_.save(product, {}, operationId);
+            if (!hasPreviewTables(database_))
+                database_.put(SentCostRow{operationId, cost.key(), *cost, known->cost});
         } catch (const Failure&) {
             // The goods have come all the same.
             reportFailure(std::current_exception(), u"take over the cost of "_s + product.id);
@@ -266,6 +267,24 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
         }
     }
     return failed;
+}
+
+void CatalogModule::awaitRefusedCosts() {
+    const auto sent = database_.all<SentCostRow>();
+    if (sent.empty()) return;
+    database_.transaction([&] {
+        for (const SentCostRow& row : sent) {
+            const auto operation =
+                database_.first<OutboxRecordRow>("WHERE operation_id = ?", row.operationId);
+            if (operation && operation->state == u"pending") continue;
+            database_.remove<SentCostRow>(row.operationId);
+            const bool lacksRight = operation && operation->state == u"rejected" &&
+                                    operation->reasonCode == u"authz.permission_denied";
+            if (!lacksRight) continue;
+            database_.put(AwaitedCostRow{row.productId, row.cost, row.before});
+            putAside(database_, row.operationId);
+        }
+    });
 }
 
 void CatalogModule::takeAwaitedCosts() {
@@ -326,7 +345,10 @@ std::vector<TillModule> CatalogModule::modules() {
             signIns_ = host_.answer(SignedInStaffQuery{}).watch([this] { takeAwaitedCosts(); });
             return readingAhead_.run(states_.productChanges.readAhead(database_));
         }),
-        hears<PullEnded>([this](auto) { return refreshLibrary(); }),
+        hears<PullEnded>([this](auto) {
+            awaitRefusedCosts();
+            return refreshLibrary();
+        }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
         carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {

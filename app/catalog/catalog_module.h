@@ -72,6 +72,8 @@ class CatalogModule {
     /// Those that came while nobody was signed in who may change the catalogue.
     void takeAwaitedCosts();
     int updateCosts(const QHash<QString, Tugriks>& costs);
+    /// Those whose person had lost the right at another till by then.
+    void awaitRefusedCosts();
     Task<> refreshLibrary();
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);
 

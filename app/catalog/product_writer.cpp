@@ -130,7 +130,8 @@ ProductWriter::ProductWriter(Database& database, const ModuleApiClient& api)
     products_.tellPart(u"/classification"_s, classificationBody);
 }
 
-Product ProductWriter::save(const Product& product, const Classification& codes) {
+Product ProductWriter::save(const Product& product, const Classification& codes,
+                            const std::optional<QString>& operationId) {
     if (product.kind == ItemKind::composite || !product.components.empty()) return saveBundle(product);
     const ProductTaxes taxes = resolveProductTaxes(database_, product.taxCategoryIds);
     auto edit = products_.edit(product.id);
@@ -155,6 +156,7 @@ Product ProductWriter::save(const Product& product, const Classification& codes)
     auto kept = barcodes;
     std::erase_if(kept, isNew);
     ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, kept));
+    write.operationId = operationId;
     write.replaces = bodyOf(*database_.find<MirrorProductRow>(edit.row.id), oldCodes);
     // A code that is taken out goes at once: it may be given to other goods next.
     write.holdsSet = (*write.replaces)["barcodes"] == (*write.body)["barcodes"];

@@ -29,7 +29,9 @@ class ProductWriter {
     };
     /// One without an id is new. Gives the product as it stands then.
     /// `codes`: of a new product.
-    Product save(const Product& product, const Classification& codes);
+    /// `operationId`: of the write, for who wants to hear what became of it.
+    Product save(const Product& product, const Classification& codes,
+                 const std::optional<QString>& operationId = {});
     Product save(const Product& product) { return save(product, {}); }
     void deactivate(const QString& id);
     void addBarcode(const QString& id, const QString& code);

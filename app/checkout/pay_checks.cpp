@@ -41,6 +41,7 @@ std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder
         stock[product.id] -= quantity;
     std::vector<StockShortage> shortages;
     for (const auto& [product, quantity] : asked) {
+        // Nobody has less than none left.
         const Thousandths left = std::max(stock.value(product.id), Thousandths());
         if (left < quantity) shortages.push_back({product, left});
     }
@@ -49,11 +50,8 @@ std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder
 
 QString shortagesText(const std::vector<StockShortage>& shortages) {
     QStringList lines;
-    for (const auto& [product, quantity] : shortages) {
-        // Nobody has less than none left.
-        const Thousandths left = std::max(quantity, Thousandths());
+    for (const auto& [product, left] : shortages)
         lines << u"%1: %2 үлдсэн"_s.arg(product.name, quantityWithUnit(left, product.unit));
-    }
     lines << QString() << u"Өөрсдөө хийдэг хоол, унд бол «Нөөц тоолно»-г унтраана: Каталог → Бараа."_s;
     return lines.join(u'\n');
 }

@@ -96,11 +96,20 @@ StockCountSummary summarizeCountLines(const std::vector<StockCountLine>& lines) 
         summary.uncountedWithStock += !line.counted && !line.closing.isZero();
         summary.moved += line.counted && line.moved;
         // What nobody found in a full count is missing, too.
-        summary.withDifference += line.difference && !line.difference->isZero();
+        const bool differs = line.difference && !line.difference->isZero();
+        summary.withDifference += differs;
+        summary.corrected += differs && line.closing != line.expected && line.closing == line.counted;
         const Tugriks value = differenceValue(line).value_or(Tugriks());
         (value.value > 0 ? summary.surplusValue : summary.shortageValue) += value.value > 0 ? value : -value;
     }
     return summary;
+}
+
+QString countedTwiceText(const StockCountSummary& summary) {
+    // One or the other was sold by just as many since.
+    if (summary.corrected == 0 || 2 * summary.corrected < summary.withDifference) return {};
+    return u"%1 барааны үлдэгдлийг тоолсны дараа зассан байна. Энэ агуулахыг өөр касс тоолж дуусгасан бол "
+           "цуцална уу: зөрүү хоёр дахин хасагдана."_s.arg(summary.corrected);
 }
 
 std::vector<StockCountLine> stockCountDisplayLines(const StockCount& count, const StockCountSheet& sheet) {

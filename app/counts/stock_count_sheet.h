@@ -69,11 +69,16 @@ struct StockCountSummary {
     int uncounted = 0;
     int moved = 0;
     int uncountedWithStock = 0;
+    /// Their difference went into the books since they were counted.
+    int corrected = 0;
     /// Both at least 0.
     Tugriks shortageValue, surplusValue;
     bool operator==(const StockCountSummary&) const = default;
 };
 StockCountSummary summarizeCountLines(const std::vector<StockCountLine>& lines);
+/// Somebody else has counted the same storage, or corrected it by hand: with the end of this count each
+/// difference would be taken off twice. Empty: nothing speaks for it.
+QString countedTwiceText(const StockCountSummary& summary);
 
 /// The sheet's lines with this till's newest entries in place of those that the server had from it.
 std::vector<StockCountLine> stockCountDisplayLines(const StockCount& count, const StockCountSheet& sheet);

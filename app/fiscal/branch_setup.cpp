@@ -66,12 +66,9 @@ const RegisterAnswer& registerAnswer(TaxpayerLookupStatus status) {
 }
 
 BranchSetupForm BranchSetupForm::of(const MerchantFiscalSettings& settings) {
-    BranchSetupForm form{settings.merchantTin, settings.branchNo, settings.districtCode, {}, {}, {}};
-    if (settings.location) {
-        form.latitude = settings.location->latitude;
-        form.longitude = settings.location->longitude;
-        form.accuracy = QString::number(settings.location->accuracyM);
-    }
+    BranchSetupForm form{settings.merchantTin, settings.branchNo, settings.districtCode, {}};
+    if (const auto& known = settings.location)
+        form.place = {known->latitude, known->longitude, QString::number(known->accuracyM)};
     return form;
 }
 
@@ -80,8 +77,8 @@ MerchantFiscalSettings BranchSetupForm::settings() const {
     settings.merchantTin = merchantTin;
     settings.branchNo = branchNo;
     settings.districtCode = districtCode;
-    if (!latitude.isEmpty() || !longitude.isEmpty())
-        settings.location = MerchantLocation{latitude, longitude, accuracy.toLongLong()};
+    if (!place.latitude.isEmpty() || !place.longitude.isEmpty())
+        settings.location = MerchantLocation{place.latitude, place.longitude, place.accuracy.toLongLong()};
     return settings;
 }
 
@@ -92,11 +89,11 @@ bool isTaxpayerNumber(const QString& text) {
 std::optional<QString> coordinateProblem(const BranchSetupForm& form) {
     const auto location = form.settings().location;
     if (!location) return {};
-    if (!isCoordinate(form.latitude) || !isCoordinate(form.longitude))
+    if (!isCoordinate(form.place.latitude) || !isCoordinate(form.place.longitude))
         return u"Өргөрөг, уртрагийг аравтын бутархайгаар, 6 хүртэл оронтой бичнэ үү."_s;
     if (!isLocationInMongolia(*location))
         return u"Энэ цэг Монгол Улсаас гадна байна. Өргөрөг, уртраг солигдсон эсэхийг шалгана уу."_s;
-    if (isGivenWrong(metresForm, form.accuracy)) return u"Нарийвчлал 0 ба түүнээс их метр."_s;
+    if (isGivenWrong(metresForm, form.place.accuracy)) return u"Нарийвчлал 0 ба түүнээс их метр."_s;
     return {};
 }
 

@@ -7,20 +7,21 @@ namespace zeq {
 
 /// A branch's e-receipt data as an owner types it.
 struct BranchSetupForm {
+    struct Place {
+        QString latitude;
+        QString longitude;
+        /// In metres.
+        QString accuracy;
+        bool operator==(const Place&) const = default;
+    };
     QString merchantTin;
     QString branchNo;
     QString districtCode;
-    QString latitude;
-    QString longitude;
-    /// In metres.
-    QString accuracy;
+    Place place;
     bool operator==(const BranchSetupForm&) const = default;
 
     static BranchSetupForm of(const MerchantFiscalSettings& settings);
     MerchantFiscalSettings settings() const;
-    void setPlace(const BranchSetupForm& from) {
-        std::tie(latitude, longitude, accuracy) = std::tie(from.latitude, from.longitude, from.accuracy);
-    }
 };
 
 /// What the tax authority's register says of a number, and the key under which a page shows it.

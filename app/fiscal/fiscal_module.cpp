@@ -224,7 +224,6 @@ Task<> FiscalModule::endLate(QString key, PosApiReceiptAnswer answer) {
     host_.publish(FilingSettledEvent{});
 }
 
-// Quiet: what fails is asked again after the next pull.
 std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits) {
     constexpr int leastOfReceiptId = 8;
     SaleMatch match{.number = digits};
@@ -235,6 +234,7 @@ std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits) {
     return match;
 }
 
+// Quiet: what fails is asked again after the next pull.
 Task<> FiscalModule::refresh() {
     try {
         saveFiscalTerminalSettings(database_, co_await api_.get(u"/v1/fiscal-terminal/settings"_s), now());

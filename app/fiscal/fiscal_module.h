@@ -34,9 +34,9 @@ std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits);
 struct SalesWithTroubleQuery : HostQuery<QStringList> {};
 /// Those whose answer never came, newest first. While they can't be read, nothing may be filed.
 struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
-/// Tells that something was filed or answered.
 /// What went wrong with corrections after their page had gone, with whoever asked. Whoever tells empties it.
 struct UntoldCorrectionsState : HostQuery<Observable<QStringList>&> {};
+/// Tells that something was filed or answered.
 struct FilingChangesQuery : HostQuery<const TableChanges&> {};
 /// Somebody has looked at the service's own page for what never got an answer. What was registered there
 /// without a sale that knows of it has been annulled there.

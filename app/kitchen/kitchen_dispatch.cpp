@@ -4,7 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
-#include "app/kitchen/order_numbers.h"
+#include "app/kitchen/order_number_rules.h"
 #include "app/printing/paper_mark.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/printing.h"
@@ -108,6 +108,7 @@ Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTic
     const bool isOfTable = !ticket.isVoid && source != counterSource;
     try {
         if (isOfTable) numberTableTicket(database_, source, ticket);
+        ticket.letter = readCounterNumbering(database_).prefix;
         // The counter's have their order's number: "№А47".
         const QString number = ticket.number > 0 ? QString::number(ticket.number) : ticket.tableLabel.mid(1);
         PrintCommand job{{},

@@ -4,6 +4,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/core/literals.h"
+#include "app/kitchen/order_number_rules.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
 #include "app/sale/remarks.h"
@@ -139,8 +140,9 @@ void cancelRemovedTickets(Database& database, Host& host, KitchenDispatch& dispa
     std::vector<KitchenTicket> tickets;
     for (const TriedTicket& tried : removed) {
         if (tried.lines.empty()) continue;
-        const QString pages =
+        QString pages =
             u"№%1"_s.arg(tried.number) + (tried.others.isEmpty() ? u""_s : u", "_s + tried.others);
+        pages.replace(u"№"_s, u"№"_s + readCounterNumbering(database).prefix);
         const QString reason = pages + u" хуудас гарсан бол хүчингүй"_s;
         tickets.push_back(voidTicket(dispatch, tableId, tried.station, now(), reason));
         tickets.back().lines = tried.lines;

@@ -2,6 +2,7 @@
 
 #include <QSet>
 #include <algorithm>
+#include <set>
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
@@ -113,6 +114,30 @@ qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QStrin
     return next > highestOrderNumber ? freeOrderNumber(start, numbers, numbering.prefix) : next;
 }
 
+NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
+                          const QString& deviceId) {
+    constexpr int days = 7;
+    std::set<QString> tills{deviceId};
+    Rows rows = database.query(
+        "SELECT DISTINCT device_id FROM mirror_order_numbers WHERE branch_id = ? AND business_date >= ? "
+        "AND prefix = ? AND device_id IS NOT NULL",
+        branchId, dayText(today().addDays(-days)), prefix);
+    while (rows.next())
+        tills.insert(rows.get<QString>(0));
+    return {std::distance(tills.begin(), tills.find(deviceId)), qint64(tills.size())};
+}
+
+qint64 freeNumberIn(const NumberShare& share, qint64 start, const std::vector<OrderNumber>& numbers,
+                    const QString& prefix) {
+    qint64 number = start;
+    for (qint64 step = 0; step < highestOrderNumber; ++step) {
+        number = freeOrderNumber(number, numbers, prefix);
+        if (share.has(number)) return number;
+        number = number % highestOrderNumber + 1;
+    }
+    return start;
+}
+
 Json orderNumberToJson(const OrderNumberRequest& request) {
     const OrderNumber& number = request.number;
     Json json{{"id", number.id},
@@ -130,8 +155,9 @@ Json orderNumberToJson(const OrderNumberRequest& request) {
 std::vector<OrderNumber> readOrderNumbers(Database& database, const QString& branchId,
                                           const QString& businessDate) {
     std::vector<OrderNumber> numbers;
-    for (const auto& row : database.all<MirrorOrderNumberRow>("WHERE branch_id = ? AND business_date = ?",
-                                                              branchId, businessDate))
+    for (const auto& row :
+         database.all<MirrorOrderNumberRow>("WHERE branch_id = ? AND business_date = ? AND prefix <> ?",
+                                            branchId, businessDate, tableNumberLetter))
         numbers.push_back(numberFromRow(row));
     std::vector<ReplayedOperation> operations = operationsToReplay(database, {openType, stateType});
     // Another till's customer had got the number first, and nobody could know: this one holds a paper with it
@@ -146,7 +172,7 @@ std::vector<OrderNumber> readOrderNumbers(Database& database, const QString& bra
         if (operation.type == openType) {
             const auto opened = numberFromOperation(payload, operation.occurredAt);
             if (opened && known == numbers.end() && opened->branchId == branchId &&
-                opened->businessDate == businessDate)
+                opened->businessDate == businessDate && opened->prefix != tableNumberLetter)
                 numbers.push_back(*opened);
         } else if (const auto name = payload.optionalText("state"); name && known != numbers.end()) {
             const OrderNumberState state = stateNamed(*name);

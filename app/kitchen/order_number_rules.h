@@ -18,6 +18,22 @@ qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QStrin
 /// The first number from `start` on that none of these has; after the highest one it goes on with 1.
 qint64 freeOrderNumber(qint64 start, const std::vector<OrderNumber>& numbers, const QString& prefix);
 
+/// Tills that hear nothing of each other give different numbers: each takes every n-th one.
+struct NumberShare {
+    /// Among those that number with this letter.
+    qint64 place = 0;
+    qint64 tills = 1;
+    bool operator==(const NumberShare&) const = default;
+
+    bool has(qint64 number) const { return number % tills == place; }
+};
+/// By who has given numbers in the last days.
+NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
+                          const QString& deviceId);
+/// The first number from `start` on that is in the share and that none of these has.
+qint64 freeNumberIn(const NumberShare& share, qint64 start, const std::vector<OrderNumber>& numbers,
+                    const QString& prefix);
+
 /// What a till asks of the server for a paid order.
 struct OrderNumberRequest {
     OrderNumber number;

@@ -7,6 +7,7 @@
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
 #include "app/server/staff_access.h"
+#include "app/server/terminal_device.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
 #include "app/sync/verdict.h"
@@ -137,7 +138,7 @@ NextOrderNumber OrderNumbersModule::readNext() const {
     const QString day = dayText(today());
     const QString prefix = numbering_->prefix;
     const qint64 next = nextCounterNumber(*numbering_, day, highestNumberOf(*today_, prefix), *today_);
-    return {day, prefix, notCalled(next, prefix)};
+    return {day, prefix, isDeaf_ ? ownNumber(next, prefix) : notCalled(next, prefix)};
 }
 
 // Two customers would come for one coffee.
@@ -148,6 +149,17 @@ qint64 OrderNumbersModule::notCalled(qint64 number, const QString& prefix) const
     };
     std::erase_if(evening, isOfToday);
     return freeOrderNumber(number, evening, prefix);
+}
+
+NumberShare OrderNumbersModule::shareOf(const QString& prefix) const {
+    return numberShareOf(database_, host_.answer(CurrentBranchQuery{})->id, prefix,
+                         host_.answer(ThisTerminalQuery{})->deviceId);
+}
+
+qint64 OrderNumbersModule::ownNumber(qint64 number, const QString& prefix) const {
+    std::vector<OrderNumber> known = *today_;
+    known.insert(known.end(), active_->begin(), active_->end());
+    return freeNumberIn(shareOf(prefix), number, known, prefix);
 }
 
 QStringList OrderNumbersModule::readReadyLabels() const {
@@ -265,6 +277,16 @@ Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {
                             ? freeOrderNumber(number.number % highestOrderNumber + 1, numbers, number.prefix)
                             : notCalled(highest + 1, number.prefix);
     }
+    // Another till may be giving the same one just now.
+    if (isDeaf_ && !shareOf(number.prefix).has(number.number)) {
+        const qint64 own = ownNumber(number.number, number.prefix);
+        database_.transaction([&] {
+            moveOrderNumber(database_, number.id, OrderNumberState::cancelled, now());
+            number.number = own;
+            number.id = newUuidV7();
+            openOrderNumber(database_, request);
+        });
+    }
     database_.transaction([&] {
         LocalCounterNumberingRow row = readCounterNumbering(database_);
         row.businessDate = number.businessDate;
@@ -275,7 +297,7 @@ Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {
 }
 
 // Without the server's word in time the number counts as free: the sale is made.
-Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest request) {
+Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest& request) {
     try {
         request.number.createdAt = now();
         request.number.id = newUuidV7();
@@ -286,6 +308,7 @@ Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest request) {
         // A server that hangs costs the first customer the wait, not each one.
         const bool hangs = verdict.kind == OperationVerdict::pending && now() - asked >= patience_;
         patience_ = hangs ? 1s : longestWait;
+        isDeaf_ = verdict.kind == OperationVerdict::pending;
         const bool isTaken = verdict.reasonCode == u"order_numbers.taken"_s;
         // The next number takes its place.
         if (isTaken) putAside(database_, operation);

@@ -25,6 +25,9 @@ class OrderNumbersModule {
     NextOrderNumber readNext() const;
     /// This one or the next with which nobody from before midnight is called.
     qint64 notCalled(qint64 number, const QString& prefix) const;
+    NumberShare shareOf(const QString& prefix) const;
+    /// This one or the next that no other till gives while they hear nothing of each other.
+    qint64 ownNumber(qint64 number, const QString& prefix) const;
     QStringList readReadyLabels() const;
     void move(const SetOrderNumberStateChange& change);
     Task<> push();
@@ -38,7 +41,8 @@ class OrderNumbersModule {
     Task<> resume(LocalReceipt receipt);
     /// Gives the number that it became.
     Task<qint64> openFree(OrderNumberRequest request);
-    Task<bool> isTaken(OrderNumberRequest request);
+    /// Of the asked one it says when and under which id it was opened.
+    Task<bool> isTaken(OrderNumberRequest& request);
     Task<> printTickets(SendCounterOrderToKitchenCommand order);
 
     Database& database_;
@@ -52,6 +56,8 @@ class OrderNumbersModule {
     Observable<CounterMemory> screen_;
     /// How long the next customer waits for the server's word on the number.
     milliseconds patience_ = longestWait;
+    /// The server said nothing of the last number.
+    bool isDeaf_ = false;
     QString lastSaleId_;
     Pending<LocalReceipt> lastNumbered_;
     Flows flows_;

@@ -29,7 +29,7 @@ class KitchenWriter {
                 body(ticket_.others.isEmpty()
                          ? u"Дахин хэвлэв: өмнөх хуудас гарсан бол энэ нь түүнийг орлоно."_s
                          : u"Дахин хэвлэв: өмнөх хуудас болон %1 гарсан бол энэ нь тэдгээрийг орлоно."_s.arg(
-                               ticket_.others));
+                               ownNumbers(ticket_.others)));
             text.weight = TextWeight::bold;
             add(text, "kitchen-ticket-repeated");
         }
@@ -69,13 +69,15 @@ class KitchenWriter {
             key);
     }
     QString time() const { return clockText(ticket_.sentAt); }
+    QString number() const { return ownNumbers(u"№"_s + QString::number(ticket_.number)); }
+    QString ownNumbers(QString numbers) const { return numbers.replace(u"№"_s, u"№"_s + ticket_.letter); }
 
     void writeVoidHead() {
         large(u"ЦУЦЛАВ"_s, 2.2, "kitchen-ticket-cancel", 0.2 * base_);
         large(ticket_.tableLabel, 2.1, "kitchen-ticket-table");
         // Of two that were taken back, each stands for itself.
         row(body(withDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who",
-            withDots({u"№"_s + QString::number(ticket_.number), time()}));
+            withDots({number(), time()}));
     }
     void writeCounterHead() {
         row(station(), "kitchen-ticket-station", time());
@@ -85,7 +87,7 @@ class KitchenWriter {
         add(who, "kitchen-ticket-who");
     }
     void writeTableHead() {
-        row(station(), "kitchen-ticket-station", u"№"_s + QString::number(ticket_.number));
+        row(station(), "kitchen-ticket-station", number());
         large(ticket_.tableLabel, 3.1, "kitchen-ticket-table");
         const QString guests = ticket_.guests ? QString::number(*ticket_.guests) + u" зочин"_s : QString();
         row(body(withDots({ticket_.staffName, guests})), "kitchen-ticket-who", time());

@@ -25,6 +25,8 @@ struct KitchenTicket {
     Instant sentAt;
     /// 0: not printed yet.
     qint64 number = 0;
+    /// Of this till, where several give numbers: "А". Empty: it's the only one.
+    QString letter = {};
     std::vector<KitchenTicketLine> lines;
     /// It takes lines back.
     bool isVoid = false;

@@ -60,19 +60,10 @@ ReportContent comparison(const ReportInputs& inputs) {
     }
     const bool hasSum = !answer->totals.measures.isEmpty();
     if (hasSum) branches.push_back(salesOf(answer->totals, u"Нийт"_s));
-    ReportTable table = tableOf({.name = reportKey(u"branches", u"overview") + u"-table"_s,
-                                 .emptyText = u"Салбарын мэдээлэл алга."_s},
-                                branchColumns, branches);
-    // What is a sum already counts in no other one, and stays last.
-    if (hasSum) {
-        std::vector<std::vector<ReportCell>> rows;
-        for (const ReportTableRow& row : table.rows)
-            rows.push_back(row.cells);
-        for (ReportCell& cell : rows.back())
-            cell.value.reset();
-        table.rows = ReportRows(std::move(rows));
-    }
-    return {.sections = {chart, table}};
+    return {.sections = {chart, tableOf({.name = reportKey(u"branches", u"overview") + u"-table"_s,
+                                         .emptyText = u"Салбарын мэдээлэл алга."_s,
+                                         .endsWithSum = hasSum},
+                                        branchColumns, branches)}};
 }
 
 // Whether the figures are complete: what each till has sent.

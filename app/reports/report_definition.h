@@ -51,9 +51,9 @@ struct ReportDefinition {
 };
 
 const std::vector<ReportDefinition>& reportDefinitions();
-/// The value of the filter "branch" for all of them together.
 /// Whether the signed-in person may see what other branches take.
 bool seesEveryBranch(const Host& host);
+/// The value of the filter "branch" for all of them together.
 inline const QString everyBranch = QStringLiteral("all");
 /// The tab's own, behind the branch where the server answers for one of several: until somebody chooses, this
 /// till's, and for an owner all of them.

@@ -21,6 +21,24 @@ ReportRows::ReportRows(std::vector<std::vector<ReportCell>> rows, const std::vec
     rows_ = {new std::vector<ReportTableRow>(std::move(all)), free};
 }
 
+ListColumn cellsAt(size_t place, bool isNumeric) {
+    ListColumn column{.key = QString::number(place),
+                      .cell =
+                          [place](const ReportTableRow& row) {
+                              const ReportCell& cell = row.cells[place];
+                              const bool isBadge = cell.tone != Tone::none;
+                              const bool isKnown = isBadge || cell.text != unknownText;
+                              return TextCell{.text = cell.text,
+                                              .tone = isKnown ? cell.tone : Tone::plain,
+                                              .badge = isBadge};
+                          },
+                      .growth = place == 0  ? 4
+                                : isNumeric ? 2
+                                            : 3};
+    if (isNumeric) column.number = [place](const ReportTableRow& row) { return row.cells[place].value; };
+    return column;
+}
+
 const Product* productOf(const ReportInputs& inputs, const QString& id) {
     return inputs.lists.products.find(id);
 }

@@ -70,18 +70,23 @@ struct CellColumn {
     std::optional<int> giveWay = {};
 };
 
+/// Shows the cell that rows have at this place.
+ListColumn cellsAt(size_t place, bool isNumeric);
+
 template <class Row>
 ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& columns,
                     const std::vector<Row>& rows) {
+    using Column = CellColumn<Row>;
     for (const auto& column : columns) {
-        table.columns.push_back({.title = column.title,
-                                 .isNumeric = column.kind >= CellColumn<Row>::number,
-                                 .isNamed = column.kind == CellColumn<Row>::named,
-                                 .aggregate = column.aggregate,
-                                 .giveWay = column.giveWay,
-                                 .endsNarrowRows = column.kind == CellColumn<Row>::result});
-        if (column.kind >= CellColumn<Row>::money)
-            table.columns.back().totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
+        ListColumn shown = cellsAt(table.columns.size(), column.kind >= Column::number);
+        shown.label = column.title;
+        shown.aggregate = column.aggregate;
+        shown.giveWay = column.giveWay;
+        shown.isNamed = column.kind == Column::named;
+        shown.endsNarrowRows = column.kind == Column::result;
+        if (column.kind >= Column::money)
+            shown.totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
+        table.columns.push_back(std::move(shown));
     }
     std::vector<std::vector<ReportCell>> all;
     all.reserve(rows.size());
@@ -90,6 +95,10 @@ ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& colum
         cells.reserve(columns.size());
         for (const auto& column : columns)
             cells.push_back(column.cell(row));
+    }
+    if (table.endsWithSum) {
+        for (ReportCell& cell : all.back())
+            cell.value.reset();
     }
     table.rows = ReportRows(std::move(all), table.keys);
     return table;

@@ -59,20 +59,6 @@ struct ReportCell {
     bool operator==(const ReportCell&) const = default;
 };
 
-struct ReportColumn {
-    QString title;
-    bool isNumeric = false;
-    /// In narrow rows its texts need its title.
-    bool isNamed = false;
-    ColumnAggregate aggregate = ColumnAggregate::empty;
-    /// How totals are written; grouped whole numbers otherwise.
-    std::function<QString(double)> totalText = {};
-    /// On narrow windows the highest leave first; none: it stays.
-    std::optional<int> giveWay = {};
-    /// It stands at the end of narrow rows, in place of the last column.
-    bool endsNarrowRows = false;
-};
-
 struct ReportTableRow {
     QString key;
     std::vector<ReportCell> cells;
@@ -81,7 +67,6 @@ struct ReportTableRow {
 class ReportRows {
   public:
     ReportRows() = default;
-    ReportRows(std::initializer_list<std::vector<ReportCell>> rows) : ReportRows(std::vector(rows)) {}
     /// `keys`: one for each row; none: a row's key is its place, whatever is filtered.
     ReportRows(std::vector<std::vector<ReportCell>> rows, const std::vector<QString>& keys = {});
 
@@ -95,14 +80,16 @@ class ReportRows {
         std::make_shared<const std::vector<ReportTableRow>>();
 };
 
-/// A table as reports describe theirs: titles, and rows of one cell for each.
+/// A table of a report, as `tableOf` makes it: its rows are of the type ReportTableRow.
 struct ReportTable {
     /// The report's key and "-table".
     QString name;
-    std::vector<ReportColumn> columns;
+    std::vector<ListColumn> columns = {};
     ReportRows rows = {};
     QString emptyText = {};
     bool hasFilters = false;
+    /// The last row is a sum already: it counts in no other one, and stays last.
+    bool endsWithSum = false;
     /// Of the rows that can be pressed; none: they can't.
     std::vector<QString> keys = {};
     /// The key of the marked row.

@@ -73,20 +73,27 @@ QString rateText(const TaxLine& line) {
            u'%';
 }
 
-std::vector<std::vector<ReportCell>> rowsOf(const TaxSummary& summary) {
-    const auto taxed = [](const QString& label, const TaxLine& line) -> std::vector<ReportCell> {
-        return {label,
-                rateText(line),
-                moneyCell(line.base),
-                moneyCell(line.tax),
-                moneyCell(-line.returnsTax),
-                moneyCell(line.owed())};
-    };
-    return {taxed(u"НӨАТ"_s, summary.vat),
-            taxed(u"НХАТ"_s, summary.cityTax),
-            {u"Татваргүй"_s, unknownText, moneyCell(summary.untaxed.base), unknownText, unknownText,
-             unknownText}};
-}
+struct TaxRow {
+    QString label;
+    TaxLine line;
+    bool isTaxed = true;
+
+    ReportCell tax(Hundredths amount) const { return isTaxed ? moneyCell(amount) : ReportCell(unknownText); }
+};
+using TaxColumn = CellColumn<TaxRow>;
+
+const std::vector<TaxColumn> taxColumns{
+    {u"Татвар"_s, TaxColumn::text, [](const TaxRow& row) -> ReportCell { return row.label; }},
+    {u"Хувь"_s,
+     TaxColumn::number,
+     [](const TaxRow& row) -> ReportCell { return row.isTaxed ? rateText(row.line) : unknownText; },
+     {},
+     1},
+    {u"Ногдох дүн"_s, TaxColumn::money, [](const TaxRow& row) { return moneyCell(row.line.base); }},
+    {u"Татварын дүн"_s, TaxColumn::money, [](const TaxRow& row) { return row.tax(row.line.tax); }},
+    {u"Буцаалт"_s, TaxColumn::money, [](const TaxRow& row) { return row.tax(-row.line.returnsTax); }},
+    {u"Төлөх"_s, TaxColumn::money, [](const TaxRow& row) { return row.tax(row.line.owed()); }},
+};
 
 ReportMetrics figuresOf(const std::optional<TaxSummary>& summary) {
     const auto figure = [&summary](auto amount) { return summary ? taxText(amount(*summary)) : unknownText; };
@@ -126,15 +133,14 @@ ReportContent overview(const ReportInputs& inputs) {
     else if (inputs.answer(1))
         filed = serverFiledTaxes(*inputs.answer(1));
 
-    ReportTable table{.name = reportKey(u"tax", u"overview") + u"-taxes"_s,
-                      .columns = {{u"Татвар"_s},
-                                  {.title = u"Хувь"_s, .isNumeric = true, .giveWay = 1},
-                                  {u"Ногдох дүн"_s, true},
-                                  {u"Татварын дүн"_s, true},
-                                  {u"Буцаалт"_s, true},
-                                  {u"Төлөх"_s, true}},
-                      .emptyText = u"Энэ хугацаанд татвартай борлуулалт алга."_s};
-    if (summary) table.rows = rowsOf(*summary);
+    std::vector<TaxRow> taxes;
+    if (summary)
+        taxes = {{u"НӨАТ"_s, summary->vat},
+                 {u"НХАТ"_s, summary->cityTax},
+                 {u"Татваргүй"_s, summary->untaxed, false}};
+    const ReportTable table = tableOf({.name = reportKey(u"tax", u"overview") + u"-taxes"_s,
+                                       .emptyText = u"Энэ хугацаанд татвартай борлуулалт алга."_s},
+                                      taxColumns, taxes);
     return {.sections = {figuresOf(summary), ReportTitle{u"Татвараар"_s}, table,
                          ReportTitle{u"И-баримтад бүртгэгдсэн татвар"_s},
                          ReportMetrics{{{.id = u"registered"_s,

@@ -18,11 +18,15 @@ QString rowCountText(qint64 lines) {
     return QString::number(lines) + u" мөр"_s;
 }
 
-QString priceLabel(const Product& product, const PriceRules& rules) {
+QString unitPriceText(const Product& product, const PriceRules& rules) {
     SaleOrder order;
     order.lines.push_back({.product = product});
     const PriceRules plain{.taxMode = rules.taxMode, .taxes = rules.taxes};
-    const QString price = formatMoney(priceOrder(order, plain).due);
+    return formatMoney(priceOrder(order, plain).due);
+}
+
+QString priceLabel(const Product& product, const PriceRules& rules) {
+    const QString price = unitPriceText(product, rules);
     return product.unit == ItemUnit::piece ? price : price + u" / "_s + labelOf(product.unit);
 }
 

@@ -9,7 +9,9 @@ namespace zeq {
 QString quantityWithUnit(Thousandths quantity, ItemUnit unit);
 /// "3 мөр"
 QString rowCountText(qint64 lines);
-/// "1 500 ₮", or "19 900 ₮ / кг" for what is weighed: one unit with its taxes, without any discount.
+/// "1 500 ₮": one unit with its taxes, without any discount.
+QString unitPriceText(const Product& product, const PriceRules& rules);
+/// The same, or "19 900 ₮ / кг" for what is weighed.
 QString priceLabel(const Product& product, const PriceRules& rules);
 /// "4 бараа": pieces, and what is weighed as one each.
 QString goodsCountText(const SaleTotals& totals);

@@ -92,12 +92,6 @@ Json rowWithWrite(Database& database, const PendingMirrorEditRow& edit, const Js
 constexpr qint64 awaited = -1, missedOnce = -2;
 const QString forgottenRows = u"forgotten_rows:"_s;
 
-void awaitFeed(Database& database, const MirrorEntityKey& key) {
-    database.run("UPDATE " + mirrorTableFor(key.entityType).name() + " SET generation = ? WHERE id = ?",
-                 awaited, key.entityId);
-    database.put(LocalSequenceRow{forgottenRows + key.entityType, 1});
-}
-
 void show(Database& database, const MirrorEntityKey& key, Json row) {
     const bool isAwaited = row.is_object() && row.value("generation", qint64(0)) < 0;
     restoreMirrorRow(database, key, row.is_null() ? std::nullopt : std::optional(std::move(row)));
@@ -240,6 +234,20 @@ bool adoptOwnRow(Database& database, const MirrorEntityKey& server, const Json& 
         }
     }
     return isAdopted;
+}
+
+void awaitFeed(Database& database, const MirrorEntityKey& key) {
+    database.run("UPDATE " + mirrorTableFor(key.entityType).name() + " SET generation = ? WHERE id = ?",
+                 awaited, key.entityId);
+    database.put(LocalSequenceRow{forgottenRows + key.entityType, 1});
+}
+
+bool isAwaited(Database& database, const MirrorEntityKey& key) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM " + mirrorTableFor(key.entityType).name() + " WHERE id = ? AND generation < 0",
+            key.entityId)
+        .has_value();
 }
 
 void removeForgottenRows(Database& database) {

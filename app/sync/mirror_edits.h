@@ -46,6 +46,9 @@ void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::
 /// The server gives some records an id of its own: what waits for the till's row of the same thing waits for
 /// the server's from now on. False: nothing did.
 bool adoptOwnRow(Database& database, const MirrorEntityKey& server, const Json& row);
+/// The row is this till's own until the feed brings it, or has missed it twice.
+void awaitFeed(Database& database, const MirrorEntityKey& key);
+bool isAwaited(Database& database, const MirrorEntityKey& key);
 /// Once a pull has brought all that was taken: what it didn't bring is gone.
 void removeForgottenRows(Database& database);
 

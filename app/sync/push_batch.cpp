@@ -149,6 +149,20 @@ void tryAgainAtOnce(Database& database, qint64 seq) {
     database.run("UPDATE outbox_records SET last_attempt_at = NULL WHERE seq = ? AND state = 'pending'", seq);
 }
 
+void tryKindAgainAtOnce(Database& database, const QString& kind, Instant triedBefore) {
+    std::vector<qint64> waiting;
+    Rows rows = database.query(
+        "SELECT seq, operation_type, payload FROM outbox_records WHERE registration = ? AND state = "
+        "'pending' AND reason_code = ? AND last_attempt_at < ?",
+        readRegistrationId(database), serverFailsAt, triedBefore);
+    while (rows.next()) {
+        if (kindOfOperation(rows.get<QString>(1), storedJson(rows.get<QString>(2))) == kind)
+            waiting.push_back(rows.get<qint64>(0));
+    }
+    for (const qint64 seq : waiting)
+        tryAgainAtOnce(database, seq);
+}
+
 void tryAllAgainAtOnce(Database& database) {
     database.run(
         "UPDATE outbox_records SET last_attempt_at = NULL WHERE registration = ? AND state = 'pending' AND "

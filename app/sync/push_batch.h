@@ -36,7 +36,9 @@ std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t
 void setServerFailsAt(Database& database, qint64 seq, bool fails);
 /// Takes away the time that one at which the server fails has to wait.
 void tryAgainAtOnce(Database& database, qint64 seq);
-/// The same for all of them.
+/// The same for those of a kind that were tried before this moment: one of them went through.
+void tryKindAgainAtOnce(Database& database, const QString& kind, Instant triedBefore);
+/// For all of them.
 void tryAllAgainAtOnce(Database& database);
 bool doesServerFailAt(Database& database, qint64 seq);
 

@@ -14,6 +14,8 @@ const QString awaitsRecord = u"terminal.awaits_record"_s;
 
 namespace {
 
+/// Of each kind at which the server fails one is tried so often: it tells whether the server is well again.
+constexpr auto probeInterval = 1min;
 constexpr auto retryInterval = 10min;
 
 /// What an operation that waits for an answer keeps from passing it.
@@ -149,8 +151,9 @@ bool PushPlan::placeSome() {
         mayGoOn = place(operation);
     }
     if (mayGoOn && placed == portion) return true;
-    if (chosen_.empty() && retry_) {
-        chosen_.push_back(*retry_);
+    const auto retry = chosen_.empty() ? nextRetry() : std::nullopt;
+    if (retry) {
+        chosen_.push_back(*retry);
         isRetry_ = true;
     } else {
         const size_t room = std::min(limit_ - chosen_.size(), putOff_.size());
@@ -235,15 +238,28 @@ PushPlan::Wait PushPlan::waitForBooks(const Operation& operation) const {
 void PushPlan::chooseAlone(const Operation& operation) {
     if (lone_.allowed == LoneOperations::none) return;
     if (lone_.allowed == LoneOperations::newest) {
-        if (operation.isUntried) retry_ = operation.seq;
+        if (operation.isUntried) retries_ = {{operation.seq, Instant(), {}}};
         return;
     }
     if (lone_.allowed == LoneOperations::sales && !(operation.isUntried && isPartOfSale(operation.type)))
         return;
-    const Instant triedAt = operation.isUntried ? Instant() : operation.lastAttemptAt.value_or(Instant());
-    if (!hasPassed(retryInterval, triedAt) || (retry_ && triedAt_ <= triedAt)) return;
-    retry_ = operation.seq;
-    triedAt_ = triedAt;
+    Instant triedAt = operation.isUntried ? Instant() : operation.lastAttemptAt.value_or(Instant());
+    // The PC's clock was set back.
+    if (triedAt > now()) triedAt = {};
+    const QString kind = kindOfOperation(operation.type, operation.payload());
+    retries_.push_back({operation.seq, triedAt, kind});
+    Instant& latest = latestTries_[kind];
+    latest = std::max(latest, triedAt);
+}
+
+std::optional<qint64> PushPlan::nextRetry() const {
+    const Retry* next = nullptr;
+    for (const Retry& retry : retries_) {
+        const bool isDue =
+            hasPassed(retryInterval, retry.triedAt) || hasPassed(probeInterval, latestTries_[retry.kind]);
+        if (isDue && (!next || retry.triedAt < next->triedAt)) next = &retry;
+    }
+    return next ? std::optional(next->seq) : std::nullopt;
 }
 
 void PushPlan::choose(const Operation& operation) {

@@ -63,6 +63,8 @@ class PushPlan {
     bool place(const Operation& operation);
     void choose(const Operation& operation);
     void chooseAlone(const Operation& operation);
+    /// Of those whose time has come again, the one that has waited longest.
+    std::optional<qint64> nextRetry() const;
     static QString debtorOf(const Operation& operation);
     static bool endsCount(const Operation& operation);
     void holdBooks(const Operation& operation, Wait behind);
@@ -76,9 +78,14 @@ class PushPlan {
     LoneOperations lone_;
     qint64 placed_ = 0;
     std::vector<qint64> chosen_;
-    /// Of those at which the server fails, and whose time has come again, the one that has waited longest.
-    std::optional<qint64> retry_;
-    Instant triedAt_;
+    /// Those at which the server fails.
+    struct Retry {
+        qint64 seq;
+        Instant triedAt;
+        QString kind;
+    };
+    std::vector<Retry> retries_;
+    QHash<QString, Instant> latestTries_;
     bool isRetry_ = false;
     /// Those that the server has put off before. They take what room the others leave.
     std::vector<qint64> putOff_;

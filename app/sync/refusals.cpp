@@ -209,7 +209,8 @@ void addRepayments(Database& database, const OutboxRecordRow& charge, std::vecto
         records.push_back(std::move(repayment));
 }
 
-void queueAnew(OutboxRecordRow& record) {
+/// Without another id the server's word on it stays.
+void makePending(OutboxRecordRow& record) {
     record.state = u"pending"_s;
     record.attempts = 0;
     record.resolvedAt.reset();
@@ -283,6 +284,12 @@ bool canSendAgain(const OutboxRecordRow& record) {
     return staysDone(record) || createdRecord(storedJson(record.payload));
 }
 
+void queueAnew(Database& database, OutboxRecordRow record) {
+    makePending(record);
+    database.put(record);
+    database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
+}
+
 void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
     database.transaction([&] {
         auto records = withFollowers(database, operationId);
@@ -290,10 +297,8 @@ void sendAgain(Database& database, const QString& operationId, const QString& st
             if (charge.operationType == u"loan.charge") addRepayments(database, charge, records);
         }
         for (OutboxRecordRow& record : records) {
-            queueAnew(record);
             answerFor(database, record, staffId);
-            database.put(record);
-            database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
+            queueAnew(database, record);
         }
     });
 }
@@ -309,7 +314,7 @@ void putAside(Database& database, const QString& operationId) {
             // Without this payment the sale ends all the same, as far as the server lets it.
             if (record.operationType == u"order.complete" && record.groupId != operationId &&
                 record.operationId != operationId) {
-                queueAnew(record);
+                makePending(record);
                 database.put(record);
                 continue;
             }

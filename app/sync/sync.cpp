@@ -6,6 +6,7 @@
 #include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
 #include "app/sync/spent_bodies.h"
+#include "app/sync/swept_codes.h"
 
 namespace zeq {
 
@@ -17,6 +18,11 @@ constexpr auto pullInterval = 120s, pushInterval = 20s;
 QString businessOf(const AuthState& state) {
     const bool canTalk = state.registration.reason != DeviceAccessErrorReason::credentialUnreadable;
     return state.isRegistered() && canTalk ? state.registration.tenantId.value_or(u"?"_s) : QString();
+}
+
+bool isOffline(const SyncPush& push) {
+    const auto& last = push.status()->last;
+    return last && last->outcome == SyncPushOutcome::offline;
 }
 
 }  // namespace
@@ -44,20 +50,23 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
           const SyncPullStatus& status = *pull_.status();
           if (status.isRunning || !status.last) return;
           if (status.last->resynced) access.staff().refreshActiveRecord(true);
+          if (writesAwaitPull(database_, true)) push_.start();
           // By now what waits may have stopped trying for minutes.
-          const bool hadNoLine = std::exchange(hasNoLine_, status.last->outcome == SyncPullOutcome::offline);
-          const bool isLineBack = hadNoLine && !hasNoLine_;
-          if (isLineBack || writesAwaitPull(database_, true)) push_.start();
+          const auto before = std::exchange(pulled_, status.last->outcome);
+          const bool isWell = pulled_ == SyncPullOutcome::caughtUp;
+          if (isWell && sendSweptCodesAgain(database_)) push_.start();
+          if (isWell && (before != pulled_ || isOffline(push_))) push_.startAfterFailures();
       })),
       // With a refused change comes back what later ones had changed, too.
       pushWatch_(push_.status().watch([this] {
           const SyncPushStatus& status = *push_.status();
           if (status.isRunning || !status.last) return;
+          if (status.last->accepted > 0 && hasNewCodes(database_))
+              codeCheck_.set(codeIsSafeAfter, [this] { pull_.start(); });
           const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
-          const auto& pulled = pull_.status()->last;
-          const bool isLineBack =
-              status.last->accepted > 0 && pulled && pulled->outcome == SyncPullOutcome::offline;
-          if (status.last->rejected > 0 || isLineBack || (isThrough && writesAwaitPull(database_, false)))
+          const bool wasInVain = pulled_ == SyncPullOutcome::offline || pulled_ == SyncPullOutcome::failed;
+          const bool isWellAgain = status.last->accepted > 0 && wasInVain;
+          if (status.last->rejected > 0 || isWellAgain || (isThrough && writesAwaitPull(database_, false)))
               pull_.start();
       })) {
     followRegistration();
@@ -80,7 +89,7 @@ void Sync::pullFromTimeToTime() {
 void Sync::pushFromTimeToTime() {
     push_.startUnlessBackingOff();
     // Nobody has to wait two minutes to see that the server is there again.
-    if (hasNoLine_) pull_.start();
+    if (pulled_ == SyncPullOutcome::offline) pull_.start();
     nextPush_.set(pushInterval, [this] { pushFromTimeToTime(); });
 }
 

@@ -44,9 +44,9 @@ class Sync {
     Live<SyncStatusSummary> summary_;
     /// Empty while the till belongs to no business.
     Derived<QString> business_;
-    Alarm nextPull_, nextPush_;
-    /// The latest pull reached nobody.
-    bool hasNoLine_ = false;
+    Alarm nextPull_, nextPush_, codeCheck_;
+    /// How the latest pull ended.
+    SyncPullOutcome pulled_ = SyncPullOutcome::caughtUp;
     Flows flows_;
     Watch businessWatch_, actorWatch_, deviceWatch_, unreadWatch_, pullWatch_, pushWatch_;
 };

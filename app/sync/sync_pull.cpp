@@ -125,6 +125,8 @@ Task<SyncPullPage> SyncPull::fetchSyncPullPage(std::optional<QString> cursor) {
         throw;
     }
     pageSize_.went();
+    // What has piled up may take minutes, in which "no connection" isn't true any more.
+    if (status_->last && status_->last->outcome == SyncPullOutcome::offline) status_.set({true, {}});
     auto work = [body = answer.body] { return readPage(body); };
     co_return co_await onWorker(std::move(work));
 }

@@ -106,6 +106,7 @@ struct SyncPush::Suspects {
     bool isTheirTurn = false;
     /// So many more of their kinds may still be tried, for one that goes through.
     int samples = 3;
+    Instant begunAt = now();
 
     bool mayRetry() const { return open.empty() || isTheirTurn; }
 };
@@ -135,8 +136,11 @@ Task<SyncPushRunResult> SyncPush::runSyncPush() {
     try {
         co_await pushOutbox(&result);
         pause_ = 0s;
-        if (result.outcome != SyncPushOutcome::drained)
-            pause_ = std::max(pushBackoffDelay(readPushState(database_).consecutiveFailures), askedToWait_);
+        if (result.outcome != SyncPushOutcome::drained) {
+            const qint64 failures = readPushState(database_).consecutiveFailures;
+            oldFailures_ = std::min(oldFailures_, failures - 1);
+            pause_ = std::max(pushBackoffDelay(failures - oldFailures_), askedToWait_);
+        }
         ranAt_ = now();
     } catch (...) {
         reportFailure(std::current_exception(), u"send to the server"_s);
@@ -254,6 +258,7 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, const Suspects& suspects, 
         batchSize_.begin();
         auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
         batchSize_.went();
+        noteConnection();
         SyncPushBatchResult applied = co_await applyPushResults(database_, bodies_, sent.operations, results);
         freeOnWorker(std::move(results));
         if (applied.accepted + applied.rejected == 0)
@@ -264,6 +269,9 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, const Suspects& suspects, 
             failsAloneSince_.remove(operation.seq);
             failuresInARow_.remove(operation.kind);
         }
+        // What the server failed at, it takes again.
+        if (sent.isRetry && applied.accepted + applied.rejected > 0)
+            tryKindAgainAtOnce(database_, sent.operations[0].kind, suspects.begunAt);
         add(*total, std::move(applied));
     } catch (const ApiFailure& failure) {
         sent.outcome = outcomeOf<SyncPushOutcome>(failure);
@@ -347,6 +355,18 @@ Task<SyncPushRunResult> SyncPush::pushOnce() {
 
 void SyncPush::start() {
     run_.start();
+}
+
+void SyncPush::startAfterFailures() {
+    const auto& last = status_->last;
+    if (!last || (last->outcome != SyncPushOutcome::offline && last->outcome != SyncPushOutcome::failed))
+        return;
+    oldFailures_ = readPushState(database_).consecutiveFailures;
+    start();
+}
+
+void SyncPush::noteConnection() {
+    if (status_->last && status_->last->outcome == SyncPushOutcome::offline) status_.set({true, {}});
 }
 
 void SyncPush::startWithFailed() {

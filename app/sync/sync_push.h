@@ -30,6 +30,9 @@ class SyncPush {
     void start();
     /// A person wants it now: what the server failed at goes, too, without waiting for its time.
     void startWithFailed();
+    /// The server has just answered something else: whatever kept this from going may be over, and after a
+    /// further failure the waits begin anew.
+    void startAfterFailures();
     /// What the timer calls: after failures it lets some time pass.
     void startUnlessBackingOff();
 
@@ -56,6 +59,8 @@ class SyncPush {
     /// Asks what became of them. False: the server didn't answer.
     Task<bool> resolve(const std::vector<PushOperation>& sent, SyncPushRunResult* total);
     Task<std::vector<SyncPushResult>> ask(QString path, Json body);
+    /// During a run, too: "no connection" isn't true any more.
+    void noteConnection();
     void recordPushFailure(SyncPushOutcome outcome);
     void recordPushSuccess();
 
@@ -65,6 +70,8 @@ class SyncPush {
     const RecordBodies& bodies_;
     Turns& talks_;
     Observable<SyncPushStatus> status_;
+    /// Those before the server was last seen to be well.
+    qint64 oldFailures_ = 0;
     /// What the timer lets pass since the last run.
     std::chrono::seconds pause_{0};
     Instant ranAt_;

@@ -44,6 +44,7 @@ OpenTables::OpenTables(Database& database, const Host& host)
                   readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
               state.orders = orders_.read();
               state.seated = orders_.seated();
+              state.takeovers = readTakeovers(database);
               return state;
           },
           [](Database&, Instant readAt) {
@@ -128,11 +129,6 @@ TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) 
     return openFree(tableId, guests);
 }
 
-TableResult OpenTables::openAsSeen(const QString& tableId) {
-    if (!activeTable(tableId)) return TableError::unknownTable;
-    return openFree(tableId, {});
-}
-
 TableResult OpenTables::openFree(const QString& tableId, std::optional<int> guests) {
     if (const auto refused = refusal()) return refused;
     clearOrder();
@@ -143,35 +139,6 @@ TableResult OpenTables::openFree(const QString& tableId, std::optional<int> gues
     if (!state.occupancyOf(tableId)) claim(entry.openedAt, tableId, guests);
     makeCurrent(tableId, std::move(entry));
     return {};
-}
-
-TableResult OpenTables::takeOver(const QString& tableId) {
-    const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
-    if (!known || state_->orderOf(tableId)) return TableError::tableTaken;
-    if (const auto refused = refusal()) return refused;
-    TableOrderEntry entry{state_->openedAt(tableId).value_or(now()), {.lines = known->lines()}};
-    const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
-    for (OrderLine& line : entry.order.lines) {
-        const Product* product = products.find(line.product.id);
-        if (!product) continue;
-        const Tugriks price = line.product.price;
-        line.product = *product;
-        line.product.price = price;
-    }
-    clearOrder();
-    orders_.keep(tableId, entry);
-    makeCurrent(tableId, std::move(entry));
-    return {};
-}
-
-std::optional<Instant> OpenTables::paidHereAt(const QString& tableId) const {
-    const TableOccupancy* occupancy = state_->occupancyOf(tableId);
-    const DiningTable* table = tableWithId(*tables_, tableId);
-    if (!occupancy || !table) return {};
-    return database_.value<Instant>(
-        "SELECT completed_at FROM local_sales WHERE registration = ? AND completed_at >= ? "
-        "AND instr(snapshot, ?) > 0 ORDER BY completed_at DESC LIMIT 1",
-        readRegistrationId(database_), occupancy->openedAt, u"\"table_name\":"_s + jsonText(table->name));
 }
 
 // Another till may have been faster: that has to be known before much is ordered.
@@ -267,6 +234,7 @@ void OpenTables::releasePaid(const QString& tableId) {
 // The server refuses a release by a till that doesn't hold the table.
 void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
     if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
+    endTakeovers(tableId, reason);
     clearTriedTickets(database_, tableId);
     orders_.forget(tableId);
 }

@@ -30,11 +30,14 @@ class OpenTables {
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
     TableResult openAsSeen(const QString& tableId);
-    /// The other till is dead, and its guests still sit there: they pay here for what they had. Its own order
-    /// has to be cancelled once it is back.
+    /// The other till is dead, and its guests still sit there: they pay here for what they had. All tills
+    /// hear of it, that one too once it is back.
     TableResult takeOver(const QString& tableId);
-    /// When guests of the table paid here since another till opened it; none: they didn't.
-    std::optional<Instant> paidHereAt(const QString& tableId) const;
+    /// What another till has done with the guests of an order that is kept here: they may have paid already.
+    /// None: nothing that this till has heard of.
+    std::optional<Takeover> endedElsewhere(const QString& tableId) const;
+    /// Since when this till can't have heard of that; none: it would have.
+    std::optional<Instant> deafSince(const QString& tableId) const;
     /// Why no table can be opened just now. An order of the counter waits there meanwhile, unless somebody
     /// has given money for it.
     TableResult refusal() const;
@@ -86,6 +89,8 @@ class OpenTables {
     void makeCurrent(const QString& tableId, TableOrderEntry entry);
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);
+    void endTakeovers(const QString& tableId, ReleaseReason reason);
+    void beginTakeover(const QString& tableId, bool haveLeft);
     void followOrder();
     void claim(Instant at, const QString& tableId, std::optional<int> guests,
                const std::optional<QString>& staffId = {});
@@ -104,6 +109,7 @@ class OpenTables {
     TableOrders orders_;
     Observable<std::optional<CurrentTable>> current_;
     Instant openedAt_;
+    const Instant startedAt_ = now();
     Observable<QString> lost_;
     Instant lostUntil_ = now();
     /// The refusals that somebody has been told of, or that needed nobody.

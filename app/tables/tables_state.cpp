@@ -28,7 +28,8 @@ TableOccupancy occupancyFromRow(const MirrorTableStateRow& row) {
             .openedAt = row.openedAt,
             .reservationId = row.reservationId,
             .guests = smallNumber(row.guests),
-            .billRequestedAt = row.billRequestedAt};
+            .billRequestedAt = row.billRequestedAt,
+            .stateId = row.id};
 }
 
 /// What stands at each table, and how its last guests left it: all who ever came are kept.
@@ -119,12 +120,14 @@ class Replay {
 
     void hold(const ReplayedOperation& operation, const Fields& fields, const QString& tableId) {
         if (state_.isHeldElsewhere(tableId)) return;
+        const TableOccupancy* before = state_.occupancyOf(tableId);
         state_.occupancies[tableId] = {.deviceId = state_.deviceId,
                                        .staffId = fields.optionalText("staff_id"),
                                        .openedAt = operation.occurredAt,
                                        .reservationId = fields.optionalText("reservation_id"),
                                        .guests = smallNumber(fields.optionalInteger("guests")),
-                                       .pending = !operation.accepted};
+                                       .pending = !operation.accepted,
+                                       .stateId = before ? before->stateId : QString()};
     }
 
     /// One from before the table's opening belongs to other guests.
@@ -198,6 +201,24 @@ const RemoteTableOrder* TablesState::orderElsewhere(const QString& tableId) cons
     const RemoteTableOrder* order = entryOf(remoteOrders, tableId);
     if (!order || !isHeldElsewhere(tableId)) return nullptr;
     return order->deviceId == occupancyOf(tableId)->deviceId ? order : nullptr;
+}
+
+const Takeover* TablesState::takeoverOf(const QString& tableId) const {
+    const TableOccupancy* occupancy = occupancyOf(tableId);
+    if (!occupancy || occupancy->stateId.isEmpty()) return nullptr;
+    const auto latest =
+        std::ranges::find(takeovers.rbegin(), takeovers.rend(), occupancy->stateId, &Takeover::stateId);
+    return latest == takeovers.rend() ? nullptr : &*latest;
+}
+
+const Takeover* TablesState::takenHere(const QString& tableId) const {
+    // Guests who came later owe nothing to the other till.
+    const TableOrderEntry* entry = orderOf(tableId);
+    const auto found = std::ranges::find_if(takeovers, [&](const Takeover& each) {
+        return entry && each.tableId == tableId && each.deviceId == deviceId && !each.isSettled() &&
+               each.at >= entry->openedAt;
+    });
+    return found == takeovers.end() ? nullptr : &*found;
 }
 
 QString TablesState::heldByText(const QString& tableId) const {

@@ -6,6 +6,7 @@
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/sale/parked_orders.h"
+#include "app/tables/takeovers.h"
 
 namespace zeq {
 
@@ -21,6 +22,8 @@ struct TableOccupancy {
     std::optional<Instant> billRequestedAt;
     /// The server hasn't heard of it yet.
     bool pending = false;
+    /// The server's name for this opening; empty: it hasn't told it yet.
+    QString stateId = {};
     bool operator==(const TableOccupancy&) const = default;
 };
 
@@ -63,6 +66,7 @@ struct TablesState {
     std::map<QString, Instant> toClean;
     /// Today's waiters, by their ids.
     std::map<QString, QString> waiters;
+    std::vector<Takeover> takeovers;
     bool operator==(const TablesState&) const = default;
 
     /// Null: nobody holds the table.
@@ -77,6 +81,10 @@ struct TablesState {
     std::optional<QString> staffIdOf(const QString& tableId) const;
     /// The order of the other till that holds the table. Null: it is held here, or hasn't sent any.
     const RemoteTableOrder* orderElsewhere(const QString& tableId) const;
+    /// The latest of the table's present opening, here or at any other till. Null: nobody told of any.
+    const Takeover* takeoverOf(const QString& tableId) const;
+    /// The order of this table that this till has taken from another one, and that isn't paid yet.
+    const Takeover* takenHere(const QString& tableId) const;
     /// "Касс 2"
     QString holderName(const QString& tableId) const;
     /// "Касс 2 барьж байна"

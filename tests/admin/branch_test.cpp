@@ -21,7 +21,18 @@ class BranchTest : public testing::Test {
     Office office;
     Database& database = office.database;
     BranchWriter writer{database, office.client(), office.client()};
+    AdminModule admin{database};
+    Host host;
+
     Json lastWrite() { return office.queued().back(); }
+    /// The till stands in the centre, which sells in this way only.
+    const Live<SaleModeSetup>& sellOnly(const QString& channel) {
+        centre.salesChannels = u"[\""_s + channel + u"\"]"_s;
+        database.put(centre);
+        database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});
+        host.start(admin.modules());
+        return host.answer(SaleModeSetupQuery{});
+    }
 
     MirrorBranchRow centre{.id = u"centre"_s,
                            .name = u"Төв"_s,
@@ -74,8 +85,6 @@ TEST_F(BranchTest, ATillMovesOnceItsDayIsClosedAndItsGuestsHavePaid) {
     EXPECT_EQ(readTillBranch(database), (TillBranch{u"centre"_s, u"east"_s}));
 
     // The branch doesn't serve tables any more: those guests still have to pay.
-    AdminModule admin(database);
-    Host host;
     host.start(admin.modules());
     EXPECT_TRUE(host.answer(SaleModeSetupQuery{})->has(SaleMode::table));
     database.remove<LocalParkedOrderRow>(guests.id);
@@ -84,13 +93,7 @@ TEST_F(BranchTest, ATillMovesOnceItsDayIsClosedAndItsGuestsHavePaid) {
 }
 
 TEST_F(BranchTest, TheRegisterStaysUntilItsLastOrderIsPaid) {
-    centre.salesChannels = u"[\"table\"]"_s;
-    database.put(centre);
-    database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});
-    AdminModule admin(database);
-    Host host;
-    host.start(admin.modules());
-    const auto& modes = host.answer(SaleModeSetupQuery{});
+    const auto& modes = sellOnly(u"table"_s);
     EXPECT_FALSE(modes->has(SaleMode::registerSale));
     for (const QString& kind : {u"current"_s, u"held"_s}) {
         database.put(
@@ -103,13 +106,7 @@ TEST_F(BranchTest, TheRegisterStaysUntilItsLastOrderIsPaid) {
 
 // The salon doesn't take appointments any more: whoever has one comes, and may have paid ahead.
 TEST_F(BranchTest, AppointmentsHaveTheirPageUntilTheLastGuestHasCome) {
-    centre.salesChannels = u"[\"register\"]"_s;
-    database.put(centre);
-    database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});
-    AdminModule admin(database);
-    Host host;
-    host.start(admin.modules());
-    const auto& modes = host.answer(SaleModeSetupQuery{});
+    const auto& modes = sellOnly(u"register"_s);
     EXPECT_FALSE(modes->has(SaleMode::booking));
     MirrorAppointmentRow guest{
         .id = u"a"_s, .branchId = u"centre"_s, .startsAt = now() + 24h, .state = u"booked"_s};

@@ -97,7 +97,7 @@ void Evening::pass(std::chrono::minutes time) {
         auto duty = duties_.begin();
         while ((chosen -= duty->weight) >= 0)
             ++duty;
-        duty->work(till);
+        if (till.isOn()) duty->work(till);
         business_.pass(1s * upTo(longestPause_));
     }
 }

@@ -88,11 +88,12 @@ void PlayedBusiness::synchronise() {
     // What one till tells the others have to hear, and may have to answer.
     for (int round = 0; round < 2; ++round) {
         for (const auto& till : tills_) {
+            if (!till->isOn()) continue;
             finish(till->till().host().carryOut(PushNowCommand()));
             finish(till->till().host().carryOut(PushNowCommand()));
         }
         for (const auto& till : tills_)
-            finish(till->till().host().carryOut(SyncPullCommand()));
+            if (till->isOn()) finish(till->till().host().carryOut(SyncPullCommand()));
     }
 }
 

@@ -42,7 +42,8 @@ class PlayedBusiness {
         });
     }
     void finish(Task<> task) { finish(detail::doneAfter(std::move(task))); }
-    /// Every line holds until the server knows what each till did, and each till knows it, too.
+    /// Every line holds until the server knows what each till did, and each till knows it, too. Those that
+    /// are switched off hear nothing.
     void synchronise();
 
   private:
@@ -62,6 +63,7 @@ class PlayedTill {
     /// As after a power cut. `prepare`: before it starts, such as adding its screens.
     void restart(const std::function<void(Till&)>& prepare = {});
     void switchOff() { till_.reset(); }
+    bool isOn() const { return till_.has_value(); }
     void switchOn(const std::function<void(Till&)>& prepare = {});
     Database& database() { return till_->database(); }
     /// The same file from another program's side.

@@ -36,6 +36,24 @@ class CatalogModuleTest : public testing::Test {
             database.put(taxRuleRow(id, 1, 10));
         }
     }
+    /// Products that cost 100, named by their ids.
+    void addProducts(const QStringList& ids) {
+        addTaxes();
+        for (const QString& id : ids) {
+            MirrorProductRow row = productRow(id, id);
+            row.costAmount = 100;
+            if (id == u"two taxes") row.cityTaxCategoryId = u"exempt"_s;
+            database.put(row);
+        }
+    }
+    /// Whoever takes goods in may not change what they cost. Gives who may.
+    StaffAccess signInStorekeeper() {
+        host.publish(WindowShownEvent{});
+        settle();
+        const StaffAccess owner = **staff;
+        staff.set(StaffAccess{.staffId = u"bat"_s});
+        return owner;
+    }
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command) {
         return waitFor(host.carryOut(command));
     }
@@ -89,13 +107,7 @@ TEST_F(CatalogModuleTest, OnlyWhoMayChangesTheCatalogue) {
 }
 
 TEST_F(CatalogModuleTest, NewCostsPassOverWhatCannotBeChanged) {
-    addTaxes();
-    for (const QString& id : {u"changed"_s, u"same"_s, u"negative"_s, u"two taxes"_s, u"other"_s}) {
-        MirrorProductRow row = productRow(id, id);
-        row.costAmount = 100;
-        if (id == u"two taxes") row.cityTaxCategoryId = u"exempt"_s;
-        database.put(row);
-    }
+    addProducts({u"changed"_s, u"same"_s, u"negative"_s, u"two taxes"_s, u"other"_s});
     const UpdateProductCostsChange change{{},
                                           {{u"changed"_s, Tugriks(250)},
                                            {u"same"_s, Tugriks(100)},
@@ -108,16 +120,8 @@ TEST_F(CatalogModuleTest, NewCostsPassOverWhatCannotBeChanged) {
 }
 
 TEST_F(CatalogModuleTest, TheCostsOfAStorekeepersDeliveryWaitForWhoMayChangeThem) {
-    addTaxes();
-    for (const QString& id : {u"milk"_s, u"bread"_s}) {
-        MirrorProductRow row = productRow(id, id);
-        row.costAmount = 100;
-        database.put(row);
-    }
-    host.publish(WindowShownEvent{});
-    settle();
-    const StaffAccess owner = **staff;
-    staff.set(StaffAccess{.staffId = u"bat"_s});
+    addProducts({u"milk"_s, u"bread"_s});
+    const StaffAccess owner = signInStorekeeper();
     EXPECT_EQ(
         host.write(UpdateProductCostsChange{{}, {{u"milk"_s, Tugriks(250)}, {u"bread"_s, Tugriks(300)}}}), 0);
     EXPECT_TRUE(office.queued().empty());
@@ -132,14 +136,8 @@ TEST_F(CatalogModuleTest, TheCostsOfAStorekeepersDeliveryWaitForWhoMayChangeThem
 }
 
 TEST_F(CatalogModuleTest, TheLastOfAStorekeepersDeliveriesGivesTheCost) {
-    addTaxes();
-    MirrorProductRow milk = productRow(u"milk"_s, u"milk"_s);
-    milk.costAmount = 100;
-    database.put(milk);
-    host.publish(WindowShownEvent{});
-    settle();
-    const StaffAccess owner = **staff;
-    staff.set(StaffAccess{.staffId = u"bat"_s});
+    addProducts({u"milk"_s});
+    const StaffAccess owner = signInStorekeeper();
     // Dearer once, then as before.
     for (const int cost : {250, 100})
         host.write(UpdateProductCostsChange{{}, {{u"milk"_s, Tugriks(cost)}}});

@@ -167,7 +167,8 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
              LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, DoubtedEntryRow,
-             AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow, AwaitedCostRow>(database);
+             AwaitedRepaymentRow, LocalAuditEntryRow, DeviceJoinCodeRow, AwaitedCostRow, SentCostRow>(
+        database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

@@ -9,11 +9,16 @@ namespace {
 
 TEST(BranchSetup, SaysWhatKeepsItFromBeingSaved) {
     using enum TaxpayerLookupStatus;
-    const BranchSetupForm stored{u"37900846788"_s, u"001"_s,        u"2501"_s,
-                                 u"47.918900"_s,   u"106.917600"_s, u"35"_s};
+    const BranchSetupForm stored{
+        u"37900846788"_s, u"001"_s, u"2501"_s, {u"47.918900"_s, u"106.917600"_s, u"35"_s}};
     const auto with = [&](QString BranchSetupForm::*member, const QString& text) {
         BranchSetupForm form = stored;
         form.*member = text;
+        return form;
+    };
+    const auto at = [&](const BranchSetupForm::Place& place) {
+        BranchSetupForm form = stored;
+        form.place = place;
         return form;
     };
     const QString other = u"22100345671"_s;
@@ -29,10 +34,10 @@ TEST(BranchSetup, SaysWhatKeepsItFromBeingSaved) {
         {with(&BranchSetupForm::merchantTin, u"1234567890"_s), {}, u"ТТД 11–14"_s},
         {with(&BranchSetupForm::branchNo, u"12"_s), {}, u"Салбарын дугаар 3"_s},
         {with(&BranchSetupForm::districtCode, u"25"_s), {}, u"Дүүргийн код 4"_s},
-        {with(&BranchSetupForm::longitude, {}), {}, u"аравтын бутархайгаар"_s},
-        {with(&BranchSetupForm::latitude, u"106.9"_s), {}, u"Монгол Улсаас гадна"_s},
-        {with(&BranchSetupForm::accuracy, u"12.5"_s), {}, u"Нарийвчлал 0 ба"_s},
-        {with(&BranchSetupForm::accuracy, {}), {}, {}},
+        {at({u"47.9"_s, {}, {}}), {}, u"аравтын бутархайгаар"_s},
+        {at({u"106.9"_s, u"106.9"_s, {}}), {}, u"Монгол Улсаас гадна"_s},
+        {at({u"47.9"_s, u"106.9"_s, u"12.5"_s}), {}, u"Нарийвчлал 0 ба"_s},
+        {at({u"47.9"_s, u"106.9"_s, {}}), {}, {}},
         {renamed, {}, u"«Шалгах» дарна уу"_s},
         {renamed, CheckedTaxpayer{stored.merchantTin, {found, u"Алтан"_s}, true}, u"«Шалгах» дарна уу"_s},
         {renamed, CheckedTaxpayer{other, {notFound, {}}}, u"олдсонгүй"_s},

@@ -239,6 +239,13 @@ TEST(KitchenSend, ATicketThatMayHaveComeOutSaysSoAndKeepsItsNumber) {
     till.add(u"buuz"_s, 3000);
     EXPECT_TRUE(till.send());
     EXPECT_TRUE(till.repeatedText.contains(u"болон №5 гарсан"_s)) << till.repeatedText.toStdString();
+
+    // Another till gives the same numbers: the letter tells them apart.
+    till.database.put(LocalCounterNumberingRow{.prefix = u"Б"_s});
+    till.database.put(LocalTriedTicketRow{u"t5"_s, u"Гал тогоо"_s, 8, u"[]"_s, u"№5, №6"_s});
+    till.add(u"buuz"_s, 4000);
+    EXPECT_TRUE(till.send());
+    EXPECT_TRUE(till.repeatedText.contains(u"болон №Б5, №Б6 гарсан"_s)) << till.repeatedText.toStdString();
 }
 
 TEST(KitchenSend, WhatIsRemovedBehindATicketThatMayHaveComeOutIsCancelled) {

@@ -4,6 +4,7 @@
 #include "app/database/outbox.h"
 #include "app/database/rows/sync.h"
 #include "app/kitchen/order_numbers_module.h"
+#include "app/server/terminal_device.h"
 #include "app/sync/sync_messages.h"
 #include "app/sync/verdict.h"
 #include "tests/kitchen/kitchen_till.h"
@@ -19,6 +20,7 @@ const QString day = u"2026-12-31"_s;
 struct Counter : KitchenTill {
     OrderNumbersModule numbers{database, host};
     std::set<qint64> taken;
+    Observable<TerminalDevice> terminal{{.deviceId = u"till-b"_s}};
     QString renumbered;
 
     Counter() {
@@ -30,6 +32,7 @@ struct Counter : KitchenTill {
                  carriesOut<HearVerdictCommand>([this](auto command) { return judge(command); }),
                  carriesOut<PushNowCommand>(
                      [](auto) -> Task<SyncPushRunResult> { co_return SyncPushRunResult(); }),
+                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
                  writes<RenumberSaleChange>([this](auto& change) { renumbered = change.callNumber; })}});
         host.start(std::move(modules));
         database.run("UPDATE mirror_branches SET sales_channels = '[\"counter\"]'");
@@ -152,6 +155,29 @@ TEST(OrderNumbers, AnotherTillMayBeFaster) {
     EXPECT_EQ(counter.sell({}).callNumber, QString());
 }
 
+// The internet has gone, and both go on selling.
+TEST(OrderNumbers, TillsThatHearNothingOfEachOtherCallDifferentOnes) {
+    const ManualClock clock(noon);
+    std::set<QString> called;
+    for (const char16_t* device : {u"till-a", u"till-b"}) {
+        Counter counter;
+        counter.terminal.set({.deviceId = QString::fromUtf16(device)});
+        for (const auto& [id, number] : std::map<QString, qint64>{{u"till-a"_s, 7}, {u"till-b"_s, 8}}) {
+            MirrorOrderNumberRow row;
+            row.id = id;
+            row.branchId = counter.host.answer(CurrentBranchQuery{})->id;
+            row.number = number;
+            row.businessDate = day;
+            row.state = u"handed"_s;
+            row.deviceId = id;
+            counter.database.put(row);
+        }
+        for (int sale = 0; sale < 3; ++sale)
+            EXPECT_TRUE(called.insert(counter.sell(counter.next().label()).callNumber).second);
+        EXPECT_EQ(counter.active().size(), 3u) << "each stands once on the board";
+    }
+}
+
 TEST(OrderNumbers, ShowWhatTheServerHasAndWhatWaits) {
     ManualClock clock(noon);
     Counter counter;
@@ -197,6 +223,31 @@ TEST(OrderNumbers, WhoPaysBeforeMidnightIsCalledAfterIt) {
     EXPECT_EQ(counter.next().number, 42) << "two would come when 41 is called";
     clock.advance(2h);
     EXPECT_EQ(counter.active().size(), 2u);
+}
+
+TEST(OrderNumbers, WhoHasPaidIsCalledAlsoWhenTheOfficeGivesTheCounterUp) {
+    ManualClock clock(noon);
+    Counter counter;
+    MirrorOrderNumberRow row;
+    row.id = u"a"_s;
+    row.branchId = counter.host.answer(CurrentBranchQuery{})->id;
+    row.number = 7;
+    row.businessDate = day;
+    row.state = u"ready"_s;
+    row.createdAt = noon;
+    counter.database.put(row);
+    counter.database.run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
+    const auto& modes = counter.host.answer(SaleModeSetupQuery{});
+    EXPECT_TRUE(modes->has(SaleMode::counter));
+    EXPECT_EQ(*counter.host.answer(ReadyNumberLabelsQuery{}), QStringList{u"7"_s});
+    row.state = u"handed"_s;
+    counter.database.put(row);
+    EXPECT_FALSE(modes->has(SaleMode::counter));
+    row.state = u"ready"_s;
+    counter.database.put(row);
+    EXPECT_TRUE(modes->has(SaleMode::counter));
+    clock.advance(2h);
+    EXPECT_FALSE(modes->has(SaleMode::counter)) << "nobody waits any more";
 }
 
 TEST(OrderNumbers, TheSummaryIsShort) {

@@ -57,6 +57,8 @@ TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
               (QStringList{u"Гал тогоо | №15"_s, u"Ширээ 7"_s, u"Сараа · 4 зочин | 12:05"_s} + dishes));
     keepPicture(u"kitchen-80"_s, kitchenPaper(ticket, {}));
     keepPicture(u"kitchen-58"_s, kitchenPaper(ticket, {PaperWidth::mm58}));
+    ticket.letter = u"Б"_s;
+    EXPECT_EQ(linesOf(kitchenPaper(ticket, {}))[0], u"Гал тогоо | №Б15"_s);
 
     ticket.diningNote = u"Авч явах"_s;
     ticket.tableLabel = u"№ 31"_s;

@@ -334,6 +334,35 @@ TEST_F(Push, WhatTheServerFailedAtGoesAtOnceWhenAPersonWantsIt) {
     EXPECT_EQ(stateOf(table), u"accepted"_s);
 }
 
+TEST_F(Push, OneThatGoesThroughTakesItsKindAlong) {
+    ManualClock clock(Instant(24h * 20000));
+    QStringList tables;
+    for (int i = 0; i < 3; ++i)
+        tables << queue(u"table.update"_s);
+    server.otherwise = [](const HttpCall& call) {
+        const Json id = parseJson(call.body)->at("operations")[0]["operation_id"];
+        return HttpAnswer{
+            200, {}, jsonBytes({{"results", {{{"operation_id", id}, {"status", "accepted"}}}}})};
+    };
+    const auto push = [&] {
+        this->push.start();
+        while (this->push.status()->isRunning)
+            clock.advance(0ms);
+    };
+    for (const QString& table : tables) {
+        setServerFailsAt(database, record(table).seq, true);
+        database.run("UPDATE outbox_records SET last_attempt_at = ? WHERE operation_id = ?", now(), table);
+        clock.advance(20s);
+    }
+    clock.advance(30s);
+    push();
+    EXPECT_TRUE(server.calls().empty()) << "the last was tried a moment ago";
+    clock.advance(11s);
+    push();
+    for (const QString& table : tables)
+        EXPECT_EQ(stateOf(table), u"accepted"_s);
+}
+
 /// The server puts one off until somebody in the office has done something.
 TEST_F(Push, WhatIsPutOffKeepsNoOtherWaiting) {
     QSet<QString> later;

@@ -195,7 +195,6 @@ TEST_F(OpenTablesTest, ADeadTillsGuestsPayHereOnce) {
                                         .sends = {{now() - 50min, Thousandths(2000), u"Бар"_s, {}}}}})));
     had.totalAmount = 2 * tea.price.value;
     database.put(had);
-    EXPECT_FALSE(tables().paidHereAt(table(5)));
     EXPECT_FALSE(tables().takeOver(table(5)));
     ASSERT_EQ(order()->lines.size(), 1u);
     EXPECT_EQ(order()->lines[0].product, tea);
@@ -204,7 +203,9 @@ TEST_F(OpenTablesTest, ADeadTillsGuestsPayHereOnce) {
     openTill();
     EXPECT_FALSE(tables().open(table(5)));
     ASSERT_TRUE(std::holds_alternative<LocalReceipt>(pay()));
-    EXPECT_TRUE(tables().paidHereAt(table(5))) << "nobody asks them for it again";
+    ASSERT_TRUE(tables().state()->takeoverOf(table(5)));
+    EXPECT_EQ(tables().state()->takeoverOf(table(5))->text(tables().state()->deviceId), u"Энд төлсөн"_s);
+    EXPECT_EQ(tables().takeOver(table(5)), TableError::tableTaken) << "nobody asks them for it again";
     EXPECT_FALSE(tables().state()->orderOf(table(5)));
     synchronise();
     expectNoRefusals();

@@ -55,21 +55,16 @@ std::set<SaleMode> BusinessTypePage::stored() const {
     return {modes.begin(), modes.end()};
 }
 
-std::set<SaleMode> BusinessTypePage::shown() const {
-    std::set<SaleMode> modes = stored();
-    for (const auto& [mode, on] : switched_)
-        on ? void(modes.insert(mode)) : void(modes.erase(mode));
-    return modes;
-}
-
 QString BusinessTypePage::barrierOf(SaleMode mode) const {
-    const std::set<SaleMode> modes = shown();
+    const std::set<SaleMode> modes = edits_.value().modes;
     if (modes.contains(mode)) return modes.size() == 1 ? u"Нэгийг заавал сонгоно"_s : QString();
     return hasScreen(host_, mode) || stored().contains(mode) ? QString() : u"Бэлэн болоогүй"_s;
 }
 
 void BusinessTypePage::toggle(SaleMode mode, bool on) {
-    switched_[mode] = on;
+    std::set<SaleMode> modes = edits_.value().modes;
+    on ? void(modes.insert(mode)) : void(modes.erase(mode));
+    edits_.set(&Form::modes, std::move(modes));
     refresh_.ask();
 }
 
@@ -77,7 +72,7 @@ void BusinessTypePage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     setShown(form_, branch.has_value());
     if (!branch) return;
-    const std::set<SaleMode> modes = shown();
+    const std::set<SaleMode> modes = edits_.value().modes;
     for (const auto& [mode, tile] : tiles_) {
         tile->setOn(modes.contains(mode));
         tile->setBlocked(barrierOf(mode));
@@ -85,13 +80,13 @@ void BusinessTypePage::refresh() {
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     form_->setCaption(branch->name + u" · Нэг буюу хэд хэдэн төрөл сонгоно."_s);
     // Two people may each have switched off what the other one left.
-    form_->setSavable(modes != stored() && !modes.empty(), refusal.value_or(QString()));
+    form_->setSavable(!edits_.isEmpty() && !modes.empty(), refusal.value_or(QString()));
 }
 
 void BusinessTypePage::save() {
-    const std::set<SaleMode> modes = shown();
+    const std::set<SaleMode> modes = edits_.value().modes;
     office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
-    switched_.clear();
+    edits_.clear();
     refresh_.ask();
     showNotice(this, u"Бизнесийн төрөл хадгалагдлаа."_s);
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "app/admin/branch_office.h"
+#include "app/kit/forms/record_edits.h"
 
 namespace zeq {
 
@@ -18,8 +19,10 @@ class BusinessTypePage : public QWidget {
     BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
 
   private:
+    struct Form {
+        std::set<SaleMode> modes;
+    };
     std::set<SaleMode> stored() const;
-    std::set<SaleMode> shown() const;
     /// Why the mode can't be switched; empty: it can.
     QString barrierOf(SaleMode mode) const;
     void toggle(SaleMode mode, bool on);
@@ -28,8 +31,7 @@ class BusinessTypePage : public QWidget {
 
     BranchOffice& office_;
     const Host& host_;
-    /// What was switched here, over what is stored: a colleague may change the others meanwhile.
-    std::map<SaleMode, bool> switched_;
+    RecordEdits<Form> edits_{[this] { return Form{stored()}; }};
     std::map<SaleMode, RowTile*> tiles_;
     SettingsForm* form_;
     Refresh refresh_;

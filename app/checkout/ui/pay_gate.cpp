@@ -119,8 +119,7 @@ Task<bool> PayGate::mayGoBelowZero(const SaleOrder& order, std::vector<StockShor
                       .key = u"sell-short"_s,
                       .cancelKey = u"sell-short-back"_s,
                       .confirmButtonKey = u"sell-short-ok"_s};
-    const bool isConfirmed = co_await ask(screen_, std::move(question));
-    co_return isConfirmed&& mayBeServed;
+    co_return co_await ask(screen_, std::move(question)) && mayBeServed;
 }
 
 Task<bool> PayGate::hasAllStamps(SaleOrder order) {

@@ -19,7 +19,9 @@ class FinishPanel : public QWidget {
           figures_(new FigureStrip(u"count-finish-figures"_s)),
           note_(new KitMessageBanner(u"count-finish-uncounted"_s)) {
         auto* all = column(this);
-        all->gap(12).add(figures_);
+        auto* twice = new KitMessageBanner(u"count-finish-twice"_s);
+        twice->setText(countedTwiceText(summarizeCountLines(*lines_)), Tone::problem);
+        all->gap(12).add(twice).add(figures_);
         const QString uncounted = u"Тоолоогүй %1 бараа "_s.arg(summarizeCountLines(*lines_).uncounted);
         addMode(all, StockCountMode::partial, u"Тоолсноо л засна"_s, uncounted + u"хэвээр"_s);
         addMode(all, StockCountMode::full, u"Бүгдийг тоолсон"_s, uncounted + u"0 болно"_s);

@@ -138,8 +138,13 @@ void CountScreen::showFigures() {
 }
 
 void CountScreen::showBanner(const StockCountScreenState& state) {
+    const QString twice = countedTwiceText(summary_);
     if (state.count->status == StockCountStatus::finishing)
-        banner_->setText(u"Дуусгаж байна… Сервер зөрүүг үлдэгдэлд тусгаж байна."_s, Tone::plain);
+        banner_->setText(
+            state.serverUnreachable
+                ? u"Сервертэй холбогдож чадсангүй. Холболт сэргэхэд тооллого дуусаж, зөрүү үлдэгдэлд тусна."_s
+                : u"Дуусгаж байна… Сервер зөрүүг үлдэгдэлд тусгаж байна."_s,
+            Tone::plain);
     else if (!state.isKept)
         banner_->setText(u"Тоолсныг энэ компьютерт хадгалж чадсангүй. Дискний зайг шалгана уу."_s,
                          Tone::problem);
@@ -148,6 +153,8 @@ void CountScreen::showBanner(const StockCountScreenState& state) {
     else if (state.serverUnreachable)
         banner_->setText(u"Сервертэй холбогдож чадсангүй. Утаснуудын тоолсныг харуулахгүй байна."_s,
                          Tone::problem);
+    else if (!twice.isEmpty())
+        banner_->setText(twice, Tone::problem);
     else
         banner_->setText(
             state.sheet && !state.isOwnSheet ? QString() : u"Сервер тооллогыг хүлээн авахыг хүлээж байна…"_s,

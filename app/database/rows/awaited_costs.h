@@ -17,4 +17,14 @@ struct AwaitedCostRow {
     bool operator==(const AwaitedCostRow&) const = default;
 };
 
+/// The same of somebody who may change it, as far as this till knows, until the server has taken the
+/// operation.
+struct SentCostRow {
+    QString operationId;
+    QString productId;
+    Tugriks cost;
+    std::optional<Tugriks> before;
+    bool operator==(const SentCostRow&) const = default;
+};
+
 }  // namespace zeq

@@ -40,6 +40,10 @@ struct LocalKitchenTicketCounterRow {
     bool operator==(const LocalKitchenTicketCounterRow&) const = default;
 };
 
+/// Order numbers of this letter call nobody: by them tills tell each other what became of the guests at
+/// another till's table. Shops number with capitals.
+inline const QString tableNumberLetter = QStringLiteral("ш");
+
 /// A number that is called out when its order is ready.
 struct MirrorOrderNumberRow {
     QString id;

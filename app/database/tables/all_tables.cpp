@@ -96,6 +96,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalAuditEntryRow>(),
         &tableOf<DeviceJoinCodeRow>(),
         &tableOf<AwaitedCostRow>(),
+        &tableOf<SentCostRow>(),
     };
     return tables;
 }

@@ -13,4 +13,15 @@ const Table& tableOf<AwaitedCostRow>() {
     return table;
 }
 
+template <>
+const Table& tableOf<SentCostRow>() {
+    using Row = SentCostRow;
+    static const Table table("sent_costs", {"operation_id"},
+                             {{"operation_id", &Row::operationId},
+                              {"product_id", &Row::productId},
+                              {"cost", &Row::cost},
+                              {"before", &Row::before}});
+    return table;
+}
+
 }  // namespace zeq

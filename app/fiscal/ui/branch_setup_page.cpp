@@ -76,14 +76,28 @@ BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
     flows_.start(loadDistricts(), u"load the districts"_s);
 }
 
-KitTextField* BranchSetupPage::field(const QString& key, const QString& label,
-                                     QString BranchSetupForm::*member, NumberForm form) {
+template <class Part>
+KitTextField* BranchSetupPage::field(const QString& key, const QString& label, QString Part::*text,
+                                     NumberForm form) {
+    static constexpr bool isOfPlace = std::is_same_v<Part, BranchSetupForm::Place>;
     auto* field = new NumberField(key, {.label = label}, form);
     if (form.keepsZeros) field->setTextAlignment(Qt::AlignLeft);
-    fields_.emplace_back(field, member);
-    connect(field, &KitTextField::textEdited, this, [this, member](const QString& text) {
-        form_.*member = text.trimmed();
+    connect(field, &KitTextField::textEdited, this, [this, text](const QString& typed) {
+        if constexpr (isOfPlace) {
+            // It is one thing: a colleague's longitude doesn't belong to this latitude.
+            BranchSetupForm::Place place = edits_.value().place;
+            place.*text = typed.trimmed();
+            edits_.set(&BranchSetupForm::place, place);
+        } else {
+            edits_.set(text, typed.trimmed());
+        }
         refresh();
+    });
+    fields_.emplace_back(field, [text](const BranchSetupForm& form) {
+        if constexpr (isOfPlace)
+            return form.place.*text;
+        else
+            return form.*text;
     });
     return field;
 }
@@ -121,7 +135,7 @@ InspectorSection* BranchSetupPage::numbersPart() {
         return found;
     });
     districtSearch_->whenSelected([this](const QString& code) {
-        form_.districtCode = code;
+        edits_.set(&BranchSetupForm::districtCode, code);
         districtSearch_->clear();
         refresh();
     });
@@ -143,10 +157,11 @@ InspectorSection* BranchSetupPage::placePart() {
         refresh();
     });
     constexpr NumberForm degrees{.isDecimal = true, .isSigned = true};
-    KitTextField* latitude = field(u"ebarimt-latitude"_s, u"Өргөрөг"_s, &BranchSetupForm::latitude, degrees);
-    longitude_ = field(u"ebarimt-longitude"_s, u"Уртраг"_s, &BranchSetupForm::longitude, degrees);
-    KitTextField* accuracy =
-        field(u"ebarimt-accuracy"_s, u"Нарийвчлал (метр)"_s, &BranchSetupForm::accuracy, {.isDecimal = true});
+    KitTextField* latitude =
+        field(u"ebarimt-latitude"_s, u"Өргөрөг"_s, &BranchSetupForm::Place::latitude, degrees);
+    longitude_ = field(u"ebarimt-longitude"_s, u"Уртраг"_s, &BranchSetupForm::Place::longitude, degrees);
+    KitTextField* accuracy = field(u"ebarimt-accuracy"_s, u"Нарийвчлал (метр)"_s,
+                                   &BranchSetupForm::Place::accuracy, {.isDecimal = true});
     auto* typed = column();
     typed->gap(12).add(new KitFieldRow({latitude, longitude_})).add(accuracy);
     typed->add(noteText(u"«Миний байршил» дарахад компьютер өөрөө бөглөнө."_s));
@@ -170,38 +185,22 @@ void BranchSetupPage::followBranch() {
     const bool isOther = branch.id != branchId_;
     if (isOther) {
         branchId_ = branch.id;
-        form_ = stored_ = untouched_ = {};
+        edits_.clear();
         checked_.reset();
     }
-    followStored();
-    if (isOther && stored_.merchantTin.isEmpty()) flows_.start(prefill(), u"guess the taxpayer number"_s);
+    if (isOther && stored().merchantTin.isEmpty()) flows_.start(prefill(), u"guess the taxpayer number"_s);
 }
 
-// The office may have corrected what nobody has touched here; the page stays open for hours.
-void BranchSetupPage::followStored() {
-    stored_ = BranchSetupForm::of(host_.answer(MerchantSettingsQuery{{}, branchId_}));
-    BranchSetupForm now = stored_;
-    if (now.branchNo.isEmpty()) now.branchNo = freeBranchNo(host_);
-    if (now.merchantTin.isEmpty()) now.merchantTin = guessedTin_;
-    const BranchSetupForm before = std::exchange(untouched_, now);
-    for (const auto member :
-         {&BranchSetupForm::merchantTin, &BranchSetupForm::branchNo, &BranchSetupForm::districtCode}) {
-        if (form_.*member == before.*member) form_.*member = now.*member;
-    }
-    // A place is one thing.
-    if (form_.settings().location == before.settings().location) form_.setPlace(now);
-    fillFields();
+BranchSetupForm BranchSetupPage::stored() const {
+    return BranchSetupForm::of(host_.answer(MerchantSettingsQuery{{}, branchId_}));
 }
 
-void BranchSetupPage::fillFields() {
-    for (const auto& [field, member] : fields_)
-        field->setText(form_.*member);
-}
-
-void BranchSetupPage::change(BranchSetupForm form) {
-    form_ = std::move(form);
-    fillFields();
-    refresh();
+/// As it would stand without this person: the branch's data, and the till's guesses for what it lacks.
+BranchSetupForm BranchSetupPage::untouched() const {
+    BranchSetupForm form = stored();
+    if (form.branchNo.isEmpty()) form.branchNo = freeBranchNo(host_);
+    if (form.merchantTin.isEmpty()) form.merchantTin = guessedTin_;
+    return form;
 }
 
 // The service on this PC may already know whose receipts it files.
@@ -218,9 +217,9 @@ Task<> BranchSetupPage::prefill() {
         if (!merchant.tin.isEmpty() && !numbers.contains(merchant.tin)) numbers << merchant.tin;
     }
     if (numbers.isEmpty()) numbers << info.operatorTin;
-    if (numbers.size() > 1 || !isTaxpayerNumber(numbers.front()) || !form_.merchantTin.isEmpty()) co_return;
+    if (numbers.size() > 1 || !isTaxpayerNumber(numbers.front()) || !edits_.value().merchantTin.isEmpty())
+        co_return;
     guessedTin_ = numbers.front();
-    followStored();
     refresh();
     check_->press();
 }
@@ -236,7 +235,7 @@ Task<> BranchSetupPage::loadDistricts() {
 }
 
 Task<> BranchSetupPage::checkTaxpayer() {
-    const QString number = form_.merchantTin;
+    const QString number = edits_.value().merchantTin;
     FiscalReferenceData& registers = host_.answer(FiscalReferenceDataQuery{});
     CheckedTaxpayer checked{number, {}, false};
     try {
@@ -250,16 +249,14 @@ Task<> BranchSetupPage::checkTaxpayer() {
 
 Task<> BranchSetupPage::locate() {
     QString problem;
-    const auto before = std::pair(form_.latitude, form_.longitude);
+    const auto before = edits_.value().place;
     try {
         const MerchantLocation place = co_await locateThisPc();
         // Who has shown it meanwhile knows better than the PC.
-        if (std::pair(form_.latitude, form_.longitude) != before) co_return;
-        BranchSetupForm form = form_;
-        form.latitude = place.latitude;
-        form.longitude = place.longitude;
-        form.accuracy = QString::number(place.accuracyM);
-        change(form);
+        if (edits_.value().place != before) co_return;
+        edits_.set(&BranchSetupForm::place,
+                   {place.latitude, place.longitude, QString::number(place.accuracyM)});
+        refresh();
     } catch (const LocationLookupFailure& failure) {
         problem = failure.reason == LocationLookupFailure::denied
                       ? u"Windows байршил ашиглахыг хориглосон байна. Тохиргоо → Нууцлал → Байршил хэсгээс "
@@ -273,15 +270,13 @@ Task<> BranchSetupPage::locate() {
 Task<> BranchSetupPage::openMap() {
     const bool isSaved = co_await findShopLocation(this, host_, branchId_);
     if (!isSaved) co_return;
-    form_.setPlace(untouched_);
-    followStored();
+    edits_.set(&BranchSetupForm::place, edits_.present().place);
     refresh();
 }
 
 Task<> BranchSetupPage::save() {
-    host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings(), stored_.settings()});
-    untouched_ = form_;
-    followStored();
+    host_.write(SaveBranchFiscalChange{{}, branchId_, edits_.value().settings(), stored().settings()});
+    edits_.clear();
     refresh();
     QStringList missing;
     for (const MissingPart& part : missingForSale(host_))
@@ -296,19 +291,22 @@ Task<> BranchSetupPage::save() {
 void BranchSetupPage::refresh() {
     const QString refusal = editRefusal();
     const bool mayEdit = refusal.isEmpty();
-    unsaved_.set(form_ != untouched_);
-    for (const auto& [field, member] : fields_)
+    const BranchSetupForm before = stored();
+    const BranchSetupForm form = edits_.value();
+    unsaved_.set(!edits_.isEmpty());
+    for (const auto& [field, textIn] : fields_) {
+        field->setText(textIn(form));
         field->setEnabled(mayEdit);
-    refreshTaxpayer(mayEdit);
-    refreshPlace(mayEdit);
+    }
+    refreshTaxpayer(form.merchantTin, mayEdit);
+    refreshPlace(form, mayEdit);
 
     QString name;
     for (const District& district : districts_.value_or(std::vector<District>())) {
-        if (district.code == form_.districtCode) name = districtName(district);
+        if (district.code == form.districtCode) name = districtName(district);
     }
-    showText(district_, form_.districtCode.isEmpty()
-                            ? u"Дүүрэг сонгоогүй байна."_s
-                            : u"Сонгосон: "_s + form_.districtCode + u" · "_s + name);
+    showText(district_, form.districtCode.isEmpty() ? u"Дүүрэг сонгоогүй байна."_s
+                                                    : u"Сонгосон: "_s + form.districtCode + u" · "_s + name);
     districtSearch_->setEnabled(mayEdit && districts_);
     districtNote_->setText(
         hasAskedDistricts_ && !districts_
@@ -316,18 +314,18 @@ void BranchSetupPage::refresh() {
             : u"Баримт хэвлэгдэх дүүрэг, хороо. Татварын албаны жагсаалтаас сонгоно."_s);
 
     const QString problem =
-        mayEdit ? branchSetupProblem(form_, stored_, checked_).value_or(QString()) : refusal;
+        mayEdit ? branchSetupProblem(form, before, checked_).value_or(QString()) : refusal;
     // Two shops that file as one are told of it, whoever gave them the number.
-    const QString taken = branchNoProblem(host_, branchId_, form_).value_or(QString());
-    const bool isNumbered = form_.branchNo != stored_.branchNo || form_.merchantTin != stored_.merchantTin;
+    const QString taken = branchNoProblem(host_, branchId_, form).value_or(QString());
+    const bool isNumbered = form.branchNo != before.branchNo || form.merchantTin != before.merchantTin;
     showText(reason_, problem.isEmpty() ? taken : problem);
-    save_->setEnabled(problem.isEmpty() && (taken.isEmpty() || !isNumbered) && form_ != stored_);
+    save_->setEnabled(problem.isEmpty() && (taken.isEmpty() || !isNumbered) && form != before);
 }
 
-void BranchSetupPage::refreshTaxpayer(bool mayEdit) {
-    const bool canCheck = mayEdit && isTaxpayerNumber(form_.merchantTin);
+void BranchSetupPage::refreshTaxpayer(const QString& number, bool mayEdit) {
+    const bool canCheck = mayEdit && isTaxpayerNumber(number);
     check_->whenPressed(canCheck ? Work([this] { return checkTaxpayer(); }) : Work());
-    const bool isKnown = checked_ && checked_->number == form_.merchantTin;
+    const bool isKnown = checked_ && checked_->number == number;
     const bool isFound = isKnown && checked_->result.status == TaxpayerLookupStatus::found;
     setShown(confirm_, isFound);
     if (isFound) {
@@ -343,17 +341,17 @@ void BranchSetupPage::refreshTaxpayer(bool mayEdit) {
     showText(lookup_, answer.text);
 }
 
-void BranchSetupPage::refreshPlace(bool mayEdit) {
-    const auto problem = coordinateProblem(form_);
+void BranchSetupPage::refreshPlace(const BranchSetupForm& form, bool mayEdit) {
+    const auto problem = coordinateProblem(form);
     locate_->whenPressed(mayEdit ? Work([this] { return locate(); }) : Work());
-    QString place;
-    if (!form_.latitude.isEmpty() || !form_.longitude.isEmpty()) {
-        place = form_.latitude + u", "_s + form_.longitude;
-        if (!form_.accuracy.isEmpty()) place += u" · ±"_s + form_.accuracy + u" м"_s;
-        if (form_.accuracy.toLongLong() > roughAccuracy)
-            place += u" · Ойролцоо: газрын зураг дээр шалгана уу"_s;
+    QString shown;
+    if (const auto& [latitude, longitude, accuracy] = form.place;
+        !latitude.isEmpty() || !longitude.isEmpty()) {
+        shown = latitude + u", "_s + longitude;
+        if (!accuracy.isEmpty()) shown += u" · ±"_s + accuracy + u" м"_s;
+        if (accuracy.toLongLong() > roughAccuracy) shown += u" · Ойролцоо: газрын зураг дээр шалгана уу"_s;
     }
-    showText(place_, place);
+    showText(place_, shown);
     setShown(typedPlace_, typesPlace_ || problem);
     longitude_->setError(problem.value_or(QString()));
 }

@@ -6,6 +6,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector_form.h"
+#include "app/kit/forms/record_edits.h"
 #include "app/kit/forms/unsaved.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/suggest_field.h"
@@ -24,38 +25,35 @@ class BranchSetupPage : public QWidget {
     InspectorSection* taxpayerPart();
     InspectorSection* numbersPart();
     InspectorSection* placePart();
-    KitTextField* field(const QString& key, const QString& label, QString BranchSetupForm::*member,
-                        NumberForm form);
+    /// For a text of the form, or of the place in it.
+    template <class Part>
+    KitTextField* field(const QString& key, const QString& label, QString Part::*text, NumberForm form);
 
+    BranchSetupForm stored() const;
+    BranchSetupForm untouched() const;
     void followBranch();
-    void followStored();
-    void fillFields();
     Task<> prefill();
     Task<> loadDistricts();
     Task<> checkTaxpayer();
     Task<> locate();
     Task<> openMap();
     Task<> save();
-    void change(BranchSetupForm form);
 
     void refresh();
-    void refreshTaxpayer(bool mayEdit);
-    void refreshPlace(bool mayEdit);
+    void refreshTaxpayer(const QString& number, bool mayEdit);
+    void refreshPlace(const BranchSetupForm& form, bool mayEdit);
     QString editRefusal() const;
 
     const Host& host_;
     QString branchId_;
-    BranchSetupForm form_;
-    /// As it would stand without this person: the branch's data, and the till's guesses for what it lacks.
-    BranchSetupForm untouched_;
-    BranchSetupForm stored_;
+    RecordEdits<BranchSetupForm> edits_{[this] { return untouched(); }};
     QString guessedTin_;
     std::optional<CheckedTaxpayer> checked_;
     std::optional<std::vector<District>> districts_;
     bool hasAskedDistricts_ = false;
     bool typesPlace_ = false;
 
-    std::vector<std::pair<KitTextField*, QString BranchSetupForm::*>> fields_;
+    std::vector<std::pair<KitTextField*, std::function<QString(const BranchSetupForm&)>>> fields_;
     KitButton *check_, *locate_, *save_;
     RowTile* confirm_;
     Label *branch_, *lookup_, *district_, *districtNote_, *place_, *reason_;

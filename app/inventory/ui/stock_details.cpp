@@ -32,12 +32,6 @@ TextRole totalRole(bool isBelow) {
             .tabular = true};
 }
 
-void leaveWindowOf(const QWidget* widget) {
-    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
-        if (auto* window = qobject_cast<KitPanelWindow*>(above)) return window->leave();
-    }
-}
-
 }  // namespace
 
 StockItemView::StockItemView(const StockDesk& desk, ScreenLayout layout)

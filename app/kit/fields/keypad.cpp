@@ -9,8 +9,8 @@ namespace {
 
 constexpr double gap = 8;
 constexpr double lowestKey = 32;
-/// Beside its height.
-constexpr double widestKey = 1.6;
+/// Beside its height; low ones are as wide as a finger all the same.
+constexpr double widestKey = 1.6, fingerWidth = 84;
 constexpr int clearKey = 9;
 constexpr int eraseKey = 11;
 constexpr int pointKey = 12;
@@ -66,7 +66,8 @@ QRectF Keypad::keyBox(int index) const {
     const double side = keySide();
     const QRectF all = box();
     // Wider ones are hit more easily.
-    const double width = std::clamp((all.width() - 2 * gap) / 3, side, widestKey * side);
+    const double width =
+        std::clamp((all.width() - 2 * gap) / 3, side, std::max(widestKey * side, fingerWidth));
     const double left = (all.width() - 3 * width - 2 * gap) / 2;
     const double top = (all.height() - heightOfKeys(side)) / 2;
     if (index == pointKey) return {left, top + 4 * (side + gap), 3 * width + 2 * gap, side};

@@ -23,12 +23,13 @@ inline QStringList laidOver(const QStringList& present, const QStringList& befor
     }
     return list;
 }
-inline std::set<QString> laidOver(std::set<QString> present, const std::set<QString>& before,
-                                  const std::set<QString>& after) {
+template <class Entry>
+std::set<Entry> laidOver(std::set<Entry> present, const std::set<Entry>& before,
+                         const std::set<Entry>& after) {
     std::erase_if(present,
-                  [&](const QString& entry) { return before.contains(entry) && !after.contains(entry); });
+                  [&](const Entry& entry) { return before.contains(entry) && !after.contains(entry); });
     std::ranges::copy_if(after, std::inserter(present, present.end()),
-                         [&](const QString& entry) { return !before.contains(entry); });
+                         [&](const Entry& entry) { return !before.contains(entry); });
     return present;
 }
 

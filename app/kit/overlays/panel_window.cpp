@@ -105,6 +105,10 @@ void resubtitleWindowOf(const QWidget* widget, const QString& subtitle) {
     if (KitPanelWindow* window = windowOf(widget)) window->setSubtitle(subtitle);
 }
 
+void leaveWindowOf(const QWidget* widget) {
+    if (KitPanelWindow* window = windowOf(widget)) window->leave();
+}
+
 KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, Work close)
     : sheetHead_(new WindowHeader(window.head, [this] { leave(); })),
       all_(column(this)),

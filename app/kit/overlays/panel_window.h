@@ -84,6 +84,7 @@ class KitPanelWindow : public QWidget {
 /// Renames the window that the widget stands in.
 void retitleWindowOf(const QWidget* widget, const QString& title);
 void resubtitleWindowOf(const QWidget* widget, const QString& subtitle);
+void leaveWindowOf(const QWidget* widget);
 
 /// Opens a window and waits for its answer; closing it by any way means nothing.
 template <class T>

@@ -7,6 +7,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/sale/sale.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -32,7 +33,7 @@ void KitchenProblems::setSource(const QString& source) {
 }
 
 Task<> KitchenProblems::sendAgain() {
-    co_await sendOrderToKitchen(this, host_);
+    co_await sendOrderToKitchen(this, host_, accepted_);
 }
 
 void KitchenProblems::refresh() {
@@ -46,6 +47,9 @@ void KitchenProblems::refresh() {
         if (!keys.contains(key)) keys << key;
         groups_[key].push_back(entry);
         staysUnsent |= !entry.canRetry();
+        if (entry.canRetry() || entry.number <= failure_) continue;
+        failure_ = entry.number;
+        accepted_ = stockShortagesCheck(host_, *host_.answer(CurrentOrderState{}));
     }
     rows_.set(keys, [&](const QString& key) { return makeRow(key); });
     for (const QString& key : keys) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/pay_checks.h"
 #include "app/kit/layout/keyed_rows.h"
 #include "app/kitchen/kitchen.h"
 
@@ -32,6 +33,9 @@ class KitchenProblems : public QWidget {
     KeyedRows<QWidget> rows_;
     /// A table's lines that stayed unsent go out once more.
     class KitButton* again_;
+    /// What stock lacked for them: whoever ordered them has heard it. And the failure that this was.
+    std::vector<StockShortage> accepted_;
+    int failure_ = 0;
     Refresh refresh_;
 };
 

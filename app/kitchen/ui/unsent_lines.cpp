@@ -1,6 +1,5 @@
 #include "app/kitchen/ui/unsent_lines.h"
 
-#include "app/checkout/pay_checks.h"
 #include "app/core/literals.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -45,9 +44,9 @@ Task<> ticketsPrinted(const Host& host) {
     if (dispatch->busy) co_await over;
 }
 
-Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host) {
+Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host, std::vector<StockShortage> accepted) {
     const auto shortages = stockShortagesCheck(host, *host.answer(CurrentOrderState{}));
-    if (!shortages.empty()) {
+    if (!shortages.empty() && shortages != accepted) {
         Question question{.title = u"Үлдэгдэл хүрэхгүй"_s,
                           .confirm = u"Захиалах"_s,
                           .message = shortagesText(shortages),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/pay_checks.h"
 #include "app/core/host.h"
 #include "app/core/task.h"
 
@@ -11,8 +12,10 @@ namespace zeq {
 Task<> ticketsPrinted(const Host& host);
 
 /// What "Захиалах" does. Where nothing is sold below zero, whoever orders hears first what stock lacks:
-/// guests pay for all that they were served. False: some station printed nothing, or nothing was sent.
-Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host);
+/// guests pay for all that they were served; `accepted` is what he has heard. False: some station printed
+/// nothing, or nothing was sent.
+Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host,
+                              std::vector<StockShortage> accepted = {});
 
 /// Asks what to do with lines that the kitchen hasn't got yet, and sends them when told so. True: whoever
 /// asked may go on; also at once when there are none.

@@ -37,13 +37,10 @@ QString CreditTerms::lock(const MemberProfile& member) const {
     return u"Зээлийн нөхцөлийг «%1» түвшин тогтооно."_s.arg(desk_.tierName(member.tierId));
 }
 
-// Credit begins with the limit that the business gives.
 void CreditTerms::allow(bool mayOwe) {
-    const auto& policy = *desk_.members.loanPolicy().policy();
     const Tugriks known = terms_.present().creditLimit;
-    const Tugriks first = known.isZero() && policy ? policy->defaultLimit : known;
     terms_.set(&MemberProfile::loanEnabled, mayOwe);
-    terms_.set(&MemberProfile::creditLimit, mayOwe ? first : known);
+    terms_.set(&MemberProfile::creditLimit, mayOwe ? desk_.firstLimit(known) : known);
     emit edited();
     refresh_.ask();
 }

@@ -19,6 +19,11 @@ QString MembersDesk::tierName(const std::optional<QString>& id) const {
     return {};
 }
 
+Tugriks MembersDesk::firstLimit(Tugriks known) const {
+    const auto& policy = *members.loanPolicy().policy();
+    return known.isZero() && policy ? policy->defaultLimit : known;
+}
+
 std::vector<ModulePage> memberPages(const MembersDesk& desk) {
     return {{u"customers.customers"_s, [desk](QWidget* parent) { return new MembersPage(desk, parent); }},
             {u"customers.tiers"_s, [desk](QWidget* parent) { return new TiersPage(desk, parent); }},

@@ -18,6 +18,8 @@ struct MembersDesk {
     /// Why the signed-in person may not change members; empty: they may.
     QString refusal() const;
     QString tierName(const std::optional<QString>& id) const;
+    /// What credit begins with: the limit that is known, else the one that the business gives.
+    Tugriks firstLimit(Tugriks known) const;
 };
 
 /// The members' pages, under the ids of the menu.

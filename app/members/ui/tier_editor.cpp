@@ -57,9 +57,7 @@ class TierEditor : public FormOf<MemberTier> {
     }
 
     void allowLoans(bool on) {
-        // Credit begins with the limit that the business gives.
-        const auto& policy = *desk_.members.loanPolicy().policy();
-        if (on && record().loanLimit.isZero() && policy) set(&MemberTier::loanLimit, policy->defaultLimit);
+        if (on) set(&MemberTier::loanLimit, desk_.firstLimit(record().loanLimit));
         set(&MemberTier::loanEnabled, on);
     }
 

@@ -15,9 +15,10 @@ namespace {
 
 QWidget* emptyOrder(const CartWork& work) {
     auto* lines = column();
+    QWidget* icon = iconTile(work.emptyIcon, 64);
     lines->gap(6)
         .stretch()
-        .add(iconTile(work.emptyIcon, 64), 0, Qt::AlignHCenter)
+        .add(icon, 0, Qt::AlignHCenter)
         .space(6)
         .add(new Label(u"Захиалга хоосон"_s, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3},
                        {.alignment = Qt::AlignCenter, .fit = TextFit::shrink}))
@@ -27,7 +28,13 @@ QWidget* emptyOrder(const CartWork& work) {
         lines->space(6).add(
             paragraph(work.emptyTip, {.size = 13, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter));
     lines->stretch();
-    return holder(lines);
+    QWidget* all = holder(lines);
+    // Where it is low, the sum below needs the picture's room.
+    whenReshaped(all, [all, icon] {
+        const Look& look = lookOf(all);
+        setShown(icon, look.units(all->height()) >= 100 + 90 * look.textScale);
+    });
+    return all;
 }
 
 }  // namespace

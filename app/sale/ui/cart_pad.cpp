@@ -26,14 +26,21 @@ CartPad::CartPad(CartActions& actions)
     keys_->whenCleared([this] { edit([this] { entry_.read({}); }); });
     auto* head = row();
     head->gap(12).add(name_, 1).add(quantity_);
-    // A long name mustn't move the keys below the finger.
-    QWidget* top = holder(head);
-    whenReshaped(this, [this, top] {
-        const Look& look = lookOf(this);
-        top->setMinimumHeight(look.px(2 * lineHeight(nameRole.in(*look.theme), look.textScale)));
-    });
-    column(this)->gap(12).add(top).add(keys_, 1).add(tools_);
+    top_ = holder(head);
+    whenReshaped(this, [this] { arrange(); });
+    column(this)->gap(12).add(top_).add(keys_, 1).add(tools_);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+}
+
+// A long name mustn't move the keys below the finger. In a low window they need the room themselves, and the
+// sum does before there is a line.
+void CartPad::arrange() {
+    const Look& look = lookOf(this);
+    const bool isLow = look.units(height()) < 300;
+    const int lines = isLow ? 1 : 2;
+    name_->setPlace({.lines = lines});
+    top_->setMinimumHeight(look.px(lines * lineHeight(nameRole.in(*look.theme), look.textScale)));
+    setShown(tools_, !isLow || !productId_.isEmpty());
 }
 
 // A quantity that was scanned, made by other buttons meanwhile, or typed a while ago, is an old one.
@@ -65,6 +72,7 @@ void CartPad::showFacts(const CartFacts& facts) {
     quantity_->setText(line ? u"× "_s + quantityWithUnit(line->quantity, line->product.unit) : QString());
     keys_->setEnabled(line && line->product.unit == ItemUnit::piece);
     tools_->showLine(line, facts);
+    arrange();
 }
 
 }  // namespace zeq

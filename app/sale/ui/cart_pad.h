@@ -17,6 +17,7 @@ class CartPad : public CartView {
     void showFacts(const CartFacts& facts) override;
 
   private:
+    void arrange();
     void follow(const OrderLine* line);
     void edit(const std::function<void()>& change);
 
@@ -28,6 +29,7 @@ class CartPad : public CartView {
     /// When a key was pressed last, and what the line had after it.
     Instant typedAt_;
     QString stood_;
+    QWidget* top_;
     Label* name_;
     Label* quantity_;
     Keypad* keys_;

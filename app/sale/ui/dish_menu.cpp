@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
+#include "app/core/search_words.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
@@ -153,7 +154,7 @@ void DishMenu::refresh() {
     std::vector<DishGrid::Dish> dishes;
     for (const Product* product : shelves_.in(shownCategory(shelves_.filled(), category_))) {
         dishes.push_back(
-            {product, stations.of(*product), priceLabel(*product, rules), gone.contains(product->id)});
+            {product, stations.of(*product), unitPriceText(*product, rules), gone.contains(product->id)});
     }
     setShown(scroll_, !dishes.empty());
     setShown(empty_, dishes.empty());
@@ -165,12 +166,12 @@ void DishMenu::refresh() {
 }
 
 QString DishMenu::soldOutText(const QString& text) const {
+    const SearchWords words(text);
     const QSet<QString>& gone = *host_.answer(SoldOutItemsQuery{});
     for (const QString& id : gone) {
         const Product* dish = shelves_.products().find(id);
-        const bool isMeant = dish && dish->active && !text.isEmpty() &&
-                             (dish->name.contains(text, Qt::CaseInsensitive) || dish->sku == text ||
-                              dish->barcodes.contains(text));
+        const bool isMeant = dish && dish->active && !words.isEmpty() &&
+                             (words.fit(dish->name) || dish->sku == text || dish->barcodes.contains(text));
         if (isMeant) return dish->name + u": дууссан"_s;
     }
     return {};

@@ -33,9 +33,10 @@ HeldTable::HeldTable(TablesModule& tables, const Host& host, std::function<void(
     setObjectName(u"held-table"_s);
     total_->setObjectName(u"held-total"_s);
     emptyPlace_ = holder(&column()->stretch().add(empty_).stretch());
-    auto* list = new ScrollBox(rounds_);
+    auto* list = new ScrollBox(holder(&column()->add(rounds_).stretch()));
     list->setObjectName(u"held-rounds"_s);
     list->takeRest();
+    list_ = list;
     auto* ticket = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"held-ticket"_s);
     auto* all = column(ticket);
     all->insets(18).gap(10).add(&row()->gap(10).add(title_, 1).add(guests_));
@@ -76,13 +77,15 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
         heardUntil ? u"%1. Холболтгүй, сүүлд татсан %2."_s.arg(holder, clockText(*heardUntil)) : holder,
         heardUntil ? Tone::care : Tone::news);
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
-    const auto paidAt = tables_.open().paidHereAt(tableId);
-    help_->setText(
-        paidAt ? u"Энд %1 цагт төлсөн. %2 сэргэхэд тэнд «Бусад» → «Өөр касс дээр төлсөн» дарна."_s.arg(
-                     clockText(*paidAt), state.holderName(tableId))
-               : u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(
-                     state.holderName(tableId)));
-    setShown(payHere_, order && !order->lines().empty() && !paidAt);
+    const Takeover* taken = state.takeoverOf(tableId);
+    const QString otherwise =
+        u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(state.holderName(tableId));
+    help_->setText(taken ? withDots({taken->text(state.deviceId), clockText(taken->at)}) +
+                               u". %1 сэргэхдээ үүнийг мэднэ."_s.arg(state.holderName(tableId))
+                         : otherwise);
+    setShown(payHere_, order && !order->lines().empty() && !(taken && taken->isSettled()));
+    isKnown_ = !heardUntil;
+    unsentTitle_ = taken ? u"Шинэ байсан"_s : u"Шинэ · илгээгээгүй"_s;
     total_->setText(formatMoney(order ? order->total : Tugriks()));
     showOrder(order);
 }
@@ -101,13 +104,17 @@ Task<> HeldTable::payHere() {
     if (!order) co_return;
     const Tugriks total = order->total;
     const QString holder = state.holderName(id);
-    Question question{
-        .title = holder + u" ажиллахгүй байна уу?"_s,
-        .confirm = u"Энд төлүүлэх"_s,
-        .message = withDots({u"Ширээ "_s + title_->text(), formatMoney(total)}) +
-                   u"\nХоолыг гал тогоонд дахин илгээхгүй. %1 сэргэхэд тэнд «Бусад» → «Өөр касс дээр төлсөн» "
-                   "дарна: зочин хоёр удаа төлөх ёсгүй."_s.arg(holder),
-        .key = u"held-pay-question"_s};
+    const Takeover* taken = state.takeoverOf(id);
+    QStringList message{withDots({u"Ширээ "_s + title_->text(), formatMoney(total)})};
+    if (taken)
+        message << withDots({taken->text(state.deviceId), clockText(taken->at)}) +
+                       u". Түүнээс хойш захиалсан хоол энд алга."_s;
+    if (!isKnown_) message << u"Холболтгүй: өөр касс мөнгийг нь авсан эсэх мэдэгдэхгүй. Зочноос асууна."_s;
+    message << u"Хоолыг гал тогоонд дахин илгээхгүй. %1 сэргэхдээ энд төлснийг мэднэ."_s.arg(holder);
+    Question question{.title = taken ? u"Зочид төлөөгүй юу?"_s : holder + u" ажиллахгүй байна уу?"_s,
+                      .confirm = u"Энд төлүүлэх"_s,
+                      .message = message.join(u'\n'),
+                      .key = u"held-pay-question"_s};
     const bool isMeant = co_await ask(this, std::move(question));
     if (!isMeant) co_return;
     if (const auto error = tables_.open().takeOver(id)) {
@@ -125,9 +132,10 @@ Task<> HeldTable::payHere() {
 void HeldTable::showOrder(const RemoteTableOrder* order) {
     const std::vector<OrderLine> lines = order ? order->lines() : std::vector<OrderLine>();
     setShown(emptyPlace_, lines.empty());
-    setShown(rounds_->parentWidget()->parentWidget(), !lines.empty());
-    if (lines == shown_) return;
+    setShown(list_, !lines.empty());
+    if (lines == shown_ && unsentTitle_ == shownTitle_) return;
     shown_ = lines;
+    shownTitle_ = unsentTitle_;
     qDeleteAll(rounds_->findChildren<QWidget*>(Qt::FindDirectChildrenOnly));
     auto* all = static_cast<Box*>(rounds_->layout());
     const auto rounds = sendRounds(lines, [](const Product&) { return QString(); });
@@ -148,9 +156,8 @@ void HeldTable::showOrder(const RemoteTableOrder* order) {
         rows.push_back(shownLine(u"held-new-"_s + line.line.product.id, line.quantity, line.line,
                                  formatMoney(line.amount()), true));
     }
-    const GroupHead head{.title = u"Шинэ · илгээгээгүй"_s, .note = rowCountText(qint64(unsent.size()))};
+    const GroupHead head{.title = unsentTitle_, .note = rowCountText(qint64(unsent.size()))};
     if (!unsent.empty()) all->add(lineGroup(u"held-new"_s, head, rows));
-    all->stretch();
 }
 
 }  // namespace zeq

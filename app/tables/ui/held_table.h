@@ -46,7 +46,12 @@ class HeldTable : public QWidget {
     QWidget* emptyPlace_;
     QWidget* ticket_;
     QWidget* rounds_;
+    QWidget* list_;
     std::vector<OrderLine> shown_;
+    /// Of what the kitchen hadn't got when the table's till was last heard of.
+    QString unsentTitle_, shownTitle_;
+    /// The till hears of what the others do.
+    bool isKnown_ = true;
     Label* total_;
 };
 

@@ -148,7 +148,8 @@ std::optional<Tugriks> SellFloor::totalOf(const TablesState& state, const QStrin
     if (const TableOrderEntry* entry = state.orderOf(tableId))
         return priceOrder(entry->order, priceRules(host_)).due;
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
-    const bool isDue = order && !tables_.open().paidHereAt(tableId);
+    const Takeover* taken = state.takeoverOf(tableId);
+    const bool isDue = order && !(taken && taken->isSettled());
     return isDue ? std::optional(order->total) : std::nullopt;
 }
 
@@ -232,25 +233,38 @@ void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>
     head_->show(head);
 }
 
+SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) const {
+    const TablesState& state = facts.state();
+    const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
+    SellTile tile{.table = table,
+                  .status = facts.statusOf(table),
+                  .face = {.name = table.name,
+                           .isRound = table.shape == TableShape::round,
+                           .lines = facts.linesOf(table),
+                           .total = total ? formatMoney(*total) : QString(),
+                           .waiter = tables_.waiterOf(table.id)},
+                  .flag = facts.flagOf(table, forgottenLines(state, table.id))};
+    // Its guests would pay twice.
+    auto taken = tables_.open().endedElsewhere(table.id);
+    const Takeover* known = state.takeoverOf(table.id);
+    const bool isAnothers = state.isHeldElsewhere(table.id) && !state.orderOf(table.id);
+    if (isAnothers && known) taken = *known;
+    if (!taken) return tile;
+    tile.face.lines = {taken->text(state.deviceId)};
+    if (isAnothers) tile.face.lines.prepend(state.heldByText(table.id));
+    // A small tile has room for the sum alone.
+    if (taken->isSettled()) tile.face.total = taken->haveLeft ? QString() : u"Төлсөн"_s;
+    return tile;
+}
+
 void SellFloor::showPlan(const FloorFacts& facts, const Hall& hall) {
     const TablesState& state = facts.state();
     const auto places = layoutFloorTables(hall.tables);
     std::vector<SellTile> tiles;
     for (const DiningTable& table : hall.tables) {
         if (!passes(state, table)) continue;
-        const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
-        QStringList lines = facts.linesOf(table);
-        const bool isPaidHere = state.orderElsewhere(table.id) && !total;
-        if (isPaidHere) lines = {state.heldByText(table.id), u"Энд төлсөн"_s};
-        tiles.push_back({.table = table,
-                         .place = places.at(table.id),
-                         .status = facts.statusOf(table),
-                         .face = {.name = table.name,
-                                  .isRound = table.shape == TableShape::round,
-                                  .lines = std::move(lines),
-                                  .total = total ? formatMoney(*total) : QString(),
-                                  .waiter = tables_.waiterOf(table.id)},
-                         .flag = facts.flagOf(table, forgottenLines(state, table.id))});
+        tiles.push_back(tileOf(facts, table));
+        tiles.back().place = places.at(table.id);
     }
     setShown(plan_, !tiles.empty());
     setShown(nothing_, tiles.empty());

@@ -18,6 +18,7 @@ class Label;
 class ReservationsList;
 class SellFloorPlan;
 class SellFloorRail;
+struct SellTile;
 
 /// The tables of the branch as a waiter sees them: a hall's plan, a list, and the reservations. A tap opens a
 /// table on this till.
@@ -38,6 +39,7 @@ class SellFloor : public QWidget {
     void refresh();
     void showHead(const FloorFacts& facts, const std::vector<DiningTable>& tables,
                   const std::vector<Hall>& halls);
+    SellTile tileOf(const FloorFacts& facts, const DiningTable& table) const;
     void showPlan(const FloorFacts& facts, const Hall& hall);
     void showRail(const FloorFacts& facts, const std::vector<DiningTable>& tables, const Hall& hall);
     void showList(const FloorFacts& facts, const std::vector<Hall>& halls);

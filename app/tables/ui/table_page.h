@@ -18,6 +18,7 @@ class TablePage : public QWidget {
   private:
     void refresh();
     void tellLost();
+    Task<> pay();
     void show(QWidget* content);
 
     TablesModule& tables_;

@@ -8,6 +8,7 @@
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/popup_list.h"
@@ -20,6 +21,7 @@
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/new_lines.h"
 #include "app/tables/ui/order_lines.h"
+#include "app/tables/ui/owed_elsewhere.h"
 #include "app/tables/ui/sent_line_menu.h"
 #include "app/tables/ui/table_panels.h"
 #include "app/tables/ui/void_reason.h"
@@ -49,7 +51,8 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget*
     scroll_ = new ScrollBox(holder(lines));
     scroll_->setObjectName(u"table-rounds"_s);
     scroll_->takeRest();
-    column(this)->gap(8).add(makeHead()).add(scroll_, 1).add(makeFoot());
+    elsewhere_ = new KitMessageBanner(u"table-elsewhere"_s);
+    column(this)->gap(8).add(makeHead()).add(elsewhere_).add(scroll_, 1).add(makeFoot());
     refresh_.watch(order());
     refresh_.watch(paying_);
     refresh_.watch(tables.open().state());
@@ -151,11 +154,10 @@ void TableTicket::showHead(const QString& tableId) {
 
     // Lines on their way to the kitchen would go out again at another table.
     const bool mayAct = !isBusy();
+    showElsewhere(tableId, mayAct);
     const auto menu = [this] {
         const bool hasLines = !order()->lines.empty();
-        const QString stays = order()->given.empty()
-                                  ? host_.answer(KitchenVoidRefusalQuery{}).value().value_or(QString())
-                                  : u"Энд мөнгө авсан"_s;
+        const QString stays = whyItStays();
         return std::vector<PopupRow>{
             {.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
             {.key = u"table-more-move-line"_s, .text = u"Мөр шилжүүлэх"_s, .enabled = hasLines},
@@ -170,8 +172,8 @@ void TableTicket::showHead(const QString& tableId) {
     };
     const auto choose = [this, tableId](int place) {
         if (place == 2) return tables_.open().free(tableId);
-        action_.run([this, tableId, place] {
-            if (place == 3) return endPaidElsewhere(tableId);
+        action_.run([this, place] {
+            if (place == 3) return endCurrentCopy(this, tables_, host_);
             return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_, host_)
                                           : openMoveLinePanel(this, tables_, host_));
         });
@@ -184,19 +186,21 @@ void TableTicket::showHead(const QString& tableId) {
                               : Work());
 }
 
-Task<> TableTicket::endPaidElsewhere(QString tableId) {
-    const Tugriks due = priceOrder(*order(), priceRules(host_)).due;
-    Question question{.title = u"Зочид өөр касс дээр төлсөн үү?"_s,
-                      .confirm = u"Төлсөн, хаах"_s,
-                      .message = withDots({u"Ширээ "_s + title_->text(), formatMoney(due)}) +
-                                 u"\nЭнд борлуулалт бүртгэхгүй, гал тогоонд цуцлалт хэвлэхгүй."_s,
-                      .key = u"table-paid-elsewhere"_s};
-    if (!co_await ask(this, std::move(question))) co_return;
-    VoidTableLinesCommand all{.reason = u"Өөр касс дээр төлсөн"_s, .isServed = true};
-    for (const OrderLine& line : order()->lines)
-        all.newQuantities[line.product.id] = {};
-    co_await host_.carryOut(std::move(all));
-    tables_.open().free(tableId);
+QString TableTicket::whyItStays() const {
+    return order()->given.empty() ? host_.answer(KitchenVoidRefusalQuery{}).value().value_or(QString())
+                                  : u"Энд мөнгө авсан"_s;
+}
+
+void TableTicket::showElsewhere(const QString& tableId, bool mayAct) {
+    const OpenTables& open = tables_.open();
+    const auto ended = open.endedElsewhere(tableId);
+    const QString stays = whyItStays();
+    elsewhere_->setText(
+        ended ? withDots({ended->text(open.state()->deviceId), clockText(ended->at), stays}) : QString(),
+        Tone::care);
+    const bool canEnd = ended && mayAct && stays.isEmpty();
+    elsewhere_->setAction(u"table-elsewhere-end"_s, canEnd ? u"Хаах"_s : QString(),
+                          [this] { return endCurrentCopy(this, tables_, host_); });
 }
 
 Task<> TableTicket::thenRefocus(Task<> panel) {

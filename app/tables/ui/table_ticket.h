@@ -12,6 +12,7 @@ namespace zeq {
 
 class Box;
 class KitButton;
+class KitMessageBanner;
 class KitStepper;
 class KitchenProblems;
 class Label;
@@ -47,9 +48,10 @@ class TableTicket : public QWidget {
     Task<> send();
     Task<> moveSent(QString productId);
     Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity, QString remark);
-    /// Another till took the money while this one was dead, or the other way round: its copy of the order
-    /// ends.
-    Task<> endPaidElsewhere(QString tableId);
+    /// Why the order can't be ended without its money; empty: it can.
+    QString whyItStays() const;
+    /// What another till did with its guests.
+    void showElsewhere(const QString& tableId, bool mayAct);
     /// Opens one of the panels that change tables, then gives the focus back.
     Task<> thenRefocus(Task<> panel);
 
@@ -62,6 +64,7 @@ class TableTicket : public QWidget {
     Label* seated_;
     KitButton* more_;
     KitButton* move_;
+    KitMessageBanner* elsewhere_;
     class ScrollBox* scroll_;
     QWidget* rounds_;
     std::vector<SendRound> shown_;

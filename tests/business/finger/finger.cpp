@@ -1,13 +1,19 @@
 #include "tests/business/finger/finger.h"
 
+#include <QDir>
 #include <QProcess>
 #include <QTest>
 
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
+#include "app/drawer/drawer.h"
+#include "app/drawer/drawer_module.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
+#include "app/printing/hardware_module.h"
 #include "app/shell/ui/till_pages.h"
 
 namespace zeq {
@@ -28,6 +34,18 @@ Finger::Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double 
     window_->show();
     window_->activateWindow();
     business.pass(200ms);
+}
+
+void Finger::beginAtTables(const QString& person, const QString& pin) {
+    till_.signIn(shop::sampleId(person), pin);
+    till_->settings().setIdleLockMinutes(0);
+    QDir(till_->settings().folder()).mkpath(u"printers/Касс"_s);
+    till_->devices().hardware().putPrinter(
+        {.id = u"receipts"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"Касс"_s}});
+    till_->drawer().openDay(Tugriks(50'000));
+    business_.pass(1s);
+    till_->host().write(OpenMenuChange{{}, u"sell"_s});
+    tap(u"sell-mode-table"_s);
 }
 
 void Finger::keepPicture(const QString& name) const {

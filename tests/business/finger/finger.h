@@ -12,6 +12,8 @@ class Finger {
   public:
     Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale);
 
+    /// Signs in, opens the day, and stands before the tables.
+    void beginAtTables(const QString& person, const QString& pin);
     PlayedTill& till() { return till_; }
     bool sees(const QString& key) const { return bool(findSpot(window_.get(), key)); }
     /// Lets time pass until it shows.

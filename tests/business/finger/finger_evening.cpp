@@ -1,15 +1,8 @@
 #include "tests/business/finger/finger_evening.h"
 
-#include <QDir>
-
-#include "app/core/device_settings.h"
-#include "app/core/open_page.h"
 #include "app/core/text.h"
-#include "app/drawer/drawer.h"
-#include "app/drawer/drawer_module.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/kitchen/kitchen.h"
-#include "app/printing/hardware_module.h"
 #include "app/sale/item_shelves.h"
 #include "app/sale/remarks.h"
 #include "app/tables/floor_facts.h"
@@ -21,24 +14,29 @@ namespace zeq {
 const QStringList FingerEvening::remarks{u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s,
                                          u"Сүүлд гаргах"_s};
 
-FingerEvening::FingerEvening(quint32 seed, bool isStrict)
-    : random_(seed), isStrict_(isStrict), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
+FingerEvening::FingerEvening(quint32 seed, Rules rules)
+    : random_(seed), isStrict_(rules == strict), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
     // Ten in a hundred for service, as restaurants take them.
     const auto& products = business_.book().rows(u"product"_s);
     const auto service =
         std::ranges::find_if(products, [](const auto& row) { return row.second["kind"] == "service"; });
     Json policy = *business_.book().find(u"operational_policy"_s, shop::sampleId(u"policy"_s));
-    if (isStrict) {
+    const auto setAll = [this](const QString& kind, const char* field, const Json& value) {
+        for (const auto& [id, record] : shop::Book::Rows(business_.book().rows(kind))) {
+            Json changed = record;
+            changed[field] = value;
+            business_.book().put(kind, id, changed);
+        }
+    };
+    if (rules == untaxed) {
+        setAll(u"tax_rule"_s, "inclusive", false);
+        business_.book().put(u".settings"_s, u"fiscal"_s,
+                             {{"filing", "none"}, {"outage_policy", "block"}, {"credit_sale", "not_filed"}});
+    }
+    if (isStrict_) {
         policy.update({{"stock_policy", "block"},
                        {"max_manual_discount_basis_points", 0},
                        {"void_needs_reason", false}});
-        const auto setAll = [this](const QString& kind, const char* field, const Json& value) {
-            for (const auto& [id, record] : shop::Book::Rows(business_.book().rows(kind))) {
-                Json changed = record;
-                changed[field] = value;
-                business_.book().put(kind, id, changed);
-            }
-        };
         setAll(u"stock"_s, "quantity", "0");
         setAll(u"product"_s, "track_stock", true);
     } else {
@@ -53,15 +51,7 @@ FingerEvening::FingerEvening(quint32 seed, bool isStrict)
     for (size_t i = 0; i < 2; ++i) {
         PlayedTill& till = *business_.tills()[i];
         waiters_.push_back(std::make_unique<Finger>(business_, till, windows[i], 1.25));
-        till.signIn(shop::sampleId(QString::fromUtf8(staff[i].first)), QString::fromUtf8(staff[i].second));
-        till->settings().setIdleLockMinutes(0);
-        QDir(till->settings().folder()).mkpath(u"printers/Касс"_s);
-        till->devices().hardware().putPrinter(
-            {.id = u"receipts"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"Касс"_s}});
-        till->drawer().openDay(Tugriks(50'000));
-        business_.pass(1s);
-        till->host().write(OpenMenuChange{{}, u"sell"_s});
-        waiters_[i]->tap(u"sell-mode-table"_s);
+        waiters_[i]->beginAtTables(QString::fromUtf8(staff[i].first), QString::fromUtf8(staff[i].second));
     }
 }
 

@@ -11,8 +11,14 @@ namespace zeq {
 /// every dish was cooked as it was asked for, and paid once.
 class FingerEvening {
   public:
-    /// `isStrict`: nothing is sold without stock, and there is none; no service charge, no discount by hand.
-    explicit FingerEvening(quint32 seed, bool isStrict = false);
+    enum Rules {
+        usual,
+        /// Nothing is sold without stock, and there is none; no service charge, no discount by hand.
+        strict,
+        /// Taxes come on top of the prices, and no till files receipts.
+        untaxed,
+    };
+    explicit FingerEvening(quint32 seed, Rules rules = usual);
 
     void live(int parties);
     void check();

@@ -6,20 +6,24 @@ namespace zeq {
 namespace {
 
 /// By hand, a whole evening: ZEQ_PARTIES=40 ZEQ_EVENING_SEED=7.
-void liveEvening(bool isStrict) {
+void liveEvening(FingerEvening::Rules rules) {
     const int parties = qEnvironmentVariableIntValue("ZEQ_PARTIES");
     const int seed = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
-    FingerEvening evening(quint32(seed > 0 ? seed : 3), isStrict);
+    FingerEvening evening(quint32(seed > 0 ? seed : 3), rules);
     evening.live(parties > 0 ? parties : 4);
     evening.check();
 }
 
 TEST(FingerEvening, EveryDishIsCookedAsAskedAndPaidOnce) {
-    liveEvening(false);
+    liveEvening(FingerEvening::usual);
 }
 
 TEST(FingerEvening, SoItIsWhereNothingIsSoldWithoutStock) {
-    liveEvening(true);
+    liveEvening(FingerEvening::strict);
+}
+
+TEST(FingerEvening, SoItIsWithTaxesOnTopAndWithoutATaxRegister) {
+    liveEvening(FingerEvening::untaxed);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
 #include "app/members/members_module.h"
+#include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/business/evening.h"
 
@@ -21,6 +22,28 @@ class ChangingEvening : public Evening {
         addDuty(2, &ChangingEvening::sellOut);
         addDuty(2, &ChangingEvening::runOutOfPaper);
         addDuty(4, &ChangingEvening::printAgain);
+    }
+    /// The server fails at one kind of what the tills tell, and is well again.
+    void failAt(const QByteArray& kind, int status, std::chrono::minutes time) {
+        for (const auto& till : business_.tills())
+            till->line().firewall = [=](const HttpCall& call) -> std::optional<HttpAnswer> {
+                const bool isMeant = call.url.path() == u"/v1/sync/push" && call.body.contains(kind);
+                return isMeant ? std::optional(HttpAnswer{status, {}, {}}) : std::nullopt;
+            };
+        pass(time);
+        for (const auto& till : business_.tills()) {
+            till->line().firewall = {};
+            till->line().state = PlayedLine::up;
+            till->line().breaks = till->line().serverFails = 0;
+        }
+    }
+    /// Until nothing waits any more.
+    milliseconds timeToSend() {
+        const Instant start = now();
+        const auto hasSent = [](const auto& till) { return till->till().sync().summary()->pending == 0; };
+        while (!std::ranges::all_of(business_.tills(), hasSent) && now() - start < 1h)
+            business_.pass(10s);
+        return now() - start;
     }
     void check() {
         Evening::check();
@@ -106,6 +129,34 @@ TEST(Evening, ThreeTillsTakeNothingFromEachOther) {
         ChangingEvening evening(first + quint32(round));
         evening.open();
         evening.pass(wanted > 0 ? 5h : 40min);
+        evening.end();
+        evening.check();
+        if (testing::Test::HasFailure()) break;
+    }
+}
+
+/// ZEQ_ILL_SERVERS: so many of them, each for an hour.
+TEST(Evening, WhatAServerFailedAtGoesSoonAfterItIsWell) {
+    constexpr const char* kinds[]{
+        "order.create",         "payment.capture",    "order.complete", "stock.movement",
+        "fiscal.record_filing", "table.claim",        "order_number.",  "kitchen.ticket",
+        "loan.charge",          "table.update",       "loan.repayment", "table.release",
+        "reservation.book",     "table.order_put",    "reservation.",   "item.",
+        "\"method\":\"PUT\"",   "\"method\":\"POST\""};
+    constexpr int statuses[]{400, 403, 404, 500, 502, 503, 0};
+    const int wanted = qEnvironmentVariableIntValue("ZEQ_ILL_SERVERS");
+    const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
+    for (int round = 0; round < std::max(wanted, 1); ++round) {
+        const quint32 seed = first + quint32(round);
+        QRandomGenerator random(seed);
+        const char* kind = kinds[random.bounded(int(std::size(kinds)))];
+        const int status = statuses[random.bounded(int(std::size(statuses)))];
+        SCOPED_TRACE("seed " + std::to_string(seed) + ": " + kind + ' ' + std::to_string(status));
+        ChangingEvening evening(seed);
+        evening.open();
+        evening.pass(10min);
+        evening.failAt(kind, status, wanted > 0 ? 1h : 15min);
+        EXPECT_LE(evening.timeToSend() / 1s, 200);
         evening.end();
         evening.check();
         if (testing::Test::HasFailure()) break;

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "app/admin/branch_office.h"
+#include "app/admin/branch_reader.h"
 #include "app/admin/role_office.h"
 #include "app/admin/staff_office.h"
+#include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
 #include "app/catalog/catalog_module.h"
 #include "app/inventory/inventory_module.h"
@@ -273,6 +276,102 @@ TEST_F(RefusedChanges, OfAReservationTakeNoOtherWithThem) {
 
 TEST_F(RefusedChanges, OfAMemberTakeNoOtherWithThem) {
     tryOften(memberFields());
+}
+
+TEST_F(RefusedChanges, OfADiscountTakeNoOtherWithThem) {
+    const QString id = first->catalog().writer().save(DiscountRule{.name = u"Хямдрал"_s, .value = 500}).id;
+    business.synchronise();
+    const auto load = [=](PlayedTill& till) { return find(*till->catalog().states().discountRules, id); };
+    const auto save = [](PlayedTill& till, const DiscountRule& rule) { till->catalog().writer().save(rule); };
+    tryOften(
+        {textField(load, save, &DiscountRule::name),
+         field(
+             load, save, [](DiscountRule& rule, int by) { rule.value = 100 + by; },
+             [](const DiscountRule& rule) { return QString::number(rule.value); }),
+         field(
+             load, save, [](DiscountRule& rule, int by) { rule.endsOn = QDate(2026, 6, 1).addDays(by); },
+             [](const DiscountRule& rule) { return rule.endsOn ? rule.endsOn->toString() : QString(); })});
+}
+
+TEST_F(RefusedChanges, OfACategoryTakeNoOtherWithThem) {
+    const auto load = [](PlayedTill& till) {
+        return find(*till->host().answer(CatalogCategoriesQuery{}), sampleId(u"category-Кофе"_s));
+    };
+    const auto save = [](PlayedTill& till, const ProductCategory& category) {
+        till->catalog().writer().save(category);
+    };
+    tryOften({textField(load, save, &ProductCategory::name),
+              textField(load, save, &ProductCategory::description)});
+}
+
+TEST_F(RefusedChanges, OfAStorageTakeNoOtherWithThem) {
+    const QString id = first->host().answer(StoragesQuery{})->front().id;
+    const auto load = [=](PlayedTill& till) { return find(*till->host().answer(StoragesQuery{}), id); };
+    const auto save = [](PlayedTill& till, Storage storage) {
+        EXPECT_EQ(till->inventory().places().save(storage), std::nullopt);
+    };
+    tryOften({textField(load, save, &Storage::name), textField(load, save, &Storage::code)});
+}
+
+TEST_F(RefusedChanges, OfATableTakeNoOtherWithThem) {
+    const auto load = [](PlayedTill& till) {
+        return find(*till->tables().open().tables(), sampleId(u"table-1"_s));
+    };
+    const auto save = [](PlayedTill& till, const DiningTable& table) {
+        EXPECT_EQ(till->tables().store().save(table), std::nullopt);
+    };
+    tryOften({textField(load, save, &DiningTable::name),
+              field(
+                  load, save, [](DiningTable& table, int by) { table.seats = 2 + by % 40; },
+                  [](const DiningTable& table) { return QString::number(table.seats); }),
+              field(
+                  load, save, [](DiningTable& table, int by) { table.x = by; },
+                  [](const DiningTable& table) { return QString::number(table.x.value_or(0)); })});
+}
+
+TEST_F(RefusedChanges, OfARoomTakeNoOtherWithThem) {
+    const auto load = [](PlayedTill& till) {
+        return find(*till->bookings().resources(), sampleId(u"resource-meeting"_s));
+    };
+    const auto save = [](PlayedTill& till, const BookingResource& room) {
+        EXPECT_EQ(till->bookings().saveResource(room), std::nullopt);
+    };
+    tryOften({textField(load, save, &BookingResource::name),
+              field(
+                  load, save, [](BookingResource& room, int by) { room.color = u"#%1"_s.arg(100000 + by); },
+                  [](const BookingResource& room) { return room.color; })});
+}
+
+TEST_F(RefusedChanges, OfABranchTakeNoOtherWithThem) {
+    const QString id = first->host().answer(CurrentBranchQuery{})->id;
+    const auto load = [=](PlayedTill& till) { return find(readBranches(till.database()), id); };
+    const auto save = [](PlayedTill& till, const Branch& branch) {
+        EXPECT_EQ(till->branches().save(branch), std::nullopt);
+    };
+    Fields fields{textField(load, save, &Branch::name), textField(load, save, &Branch::phone)};
+    const auto rules = [=](PlayedTill& till) { return *till->host().answer(BranchPoliciesQuery{{}, id}); };
+    const auto rule = [=](PlayedTill& till, const BranchPolicies& policies) {
+        till->branches().savePolicies(policies, {});
+    };
+    tryOften(fields);
+    tryOften({field(
+                  rules, rule, [](BranchPolicies& each, int by) { each.maxManualDiscount = BasisPoints(by); },
+                  [](const BranchPolicies& each) { return QString::number(each.maxManualDiscount.value); }),
+              field(
+                  rules, rule, [](BranchPolicies& each, int by) { each.serviceCharge = BasisPoints(by); },
+                  [](const BranchPolicies& each) { return QString::number(each.serviceCharge.value); })});
+}
+
+TEST_F(RefusedChanges, OfATierTakeNoOtherWithThem) {
+    const QString id = first->host().answer(MemberTiersQuery{})->front().id;
+    const auto load = [=](PlayedTill& till) { return find(*till->host().answer(MemberTiersQuery{}), id); };
+    const auto save = [](PlayedTill& till, const MemberTier& tier) {
+        EXPECT_EQ(till->members().editing().saveTier(tier), std::nullopt);
+    };
+    tryOften({textField(load, save, &MemberTier::name),
+              field(
+                  load, save, [](MemberTier& tier, int) { tier.pointsEnabled = !tier.pointsEnabled; },
+                  [](const MemberTier& tier) { return QString::number(tier.pointsEnabled); })});
 }
 
 }  // namespace

@@ -101,6 +101,31 @@ TEST_F(SharedCount, MayEndWhileATillThatSellsHasNoLine) {
     }
 }
 
+// Each has begun a count of its own for the same storage.
+TEST_F(SharedCount, WhoEndsSecondIsToldThatTheDifferencesAreInTheBooks) {
+    PlayedTill &first = *tills()[0], &second = *tills()[1];
+    const auto told = [](PlayedTill& till) {
+        const StockCountScreenState& state = *till->counts().state();
+        return countedTwiceText(summarizeCountLines(stockCountDisplayLines(*state.count, *state.sheet)));
+    };
+    std::vector<Watch> watches;
+    for (PlayedTill* till : {&first, &second}) {
+        (*till)->counts().start(u"Мягмар гараг"_s, today(), room_);
+        watches.push_back((*till)->counts().state().watch([] {}));
+        business_.pass(10s);
+    }
+    for (const QString& product : {goods_[0], goods_[1]}) {
+        for (PlayedTill* till : {&first, &second})
+            count(*till, product, level(*till, product) - pieces(2));
+    }
+    business_.pass(10s);
+    EXPECT_EQ(told(first), QString());
+    first->counts().finish(StockCountMode::partial);
+    business_.pass(10s);
+    EXPECT_EQ(first->counts().state()->count->status, StockCountStatus::finished);
+    EXPECT_TRUE(told(second).startsWith(u"2 барааны"_s)) << told(second).toStdString();
+}
+
 TEST_F(SharedCount, FourTillsFindTheTruthWhileTheShopSells) {
     PlayedTill& first = *tills()[0];
     first->counts().start(u"Ням гараг"_s, today(), room_);

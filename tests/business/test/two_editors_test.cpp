@@ -44,6 +44,7 @@ class TwoEditors : public testing::Test {
     PlayedBusiness business{startOfDay(QDate(2026, 5, 1)) + 9h, 2, 7};
     PlayedTill& first = *business.tills()[0];
     PlayedTill& second = *business.tills()[1];
+    const QString cola = sampleId(u"product-Кола 0.5 л"_s);
 
     void SetUp() override {
         first.signIn(sampleId(u"staff-owner"_s), u"1111"_s);
@@ -90,6 +91,18 @@ class TwoEditors : public testing::Test {
                 expectNothingStands();
             }
         }
+    }
+    /// The second one takes cola in for 950 each.
+    void takeColaIn() {
+        const GoodsReceipt delivery{.storageId = sampleId(u"storage-peace"_s),
+                                    .lines = {{cola, Thousandths(10'000), Tugriks(950)}},
+                                    .receivedAt = now()};
+        ASSERT_TRUE(std::holds_alternative<ReceivedGoods>(second->inventory().receiveGoods(delivery)));
+    }
+    static void setPrice(PlayedTill& till, const QString& id, Tugriks price) {
+        Product product = till.product(id);
+        product.price = price;
+        till->catalog().products().save(product);
     }
     void expectNothingStands() {
         for (const auto& till : business.tills()) {
@@ -176,11 +189,13 @@ TEST_F(TwoEditors, WhatEitherPutsIntoAListOrTakesOutHolds) {
 }
 
 /// The server gives codes ids of its own, and tells a till only what there is by now.
-TEST_F(TwoEditors, ACodeThatSomebodyTookOutAtOnceIsNowhere) {
+TEST_F(TwoEditors, ACodeThatSomebodyTookOutSoonIsNowhere) {
     const QString id = sampleId(u"product-Латте"_s);
     ofProduct(id, [](Product& product, int) { product.barcodes << u"4870010"_s; })(first.till(), 1);
     business.finish(first->host().carryOut(PushNowCommand()));
+    first.line().state = PlayedLine::down;
     business.finish(second->host().carryOut(SyncPullCommand()));
+    business.pass(15s);
     ofProduct(id, [](Product& product, int) { product.barcodes.removeAll(u"4870010"_s); })(second.till(), 2);
     business.finish(second->host().carryOut(PushNowCommand()));
     business.synchronise();
@@ -555,14 +570,8 @@ TEST_F(TwoEditors, BothChangesOfMembersAndTheirTermsStay) {
 
 /// The goods come in at one till while the other, unseen, changes what they are sold for.
 TEST_F(TwoEditors, TheCostOfADeliveryArrivesAndTheNewPriceStays) {
-    const QString cola = sampleId(u"product-Кола 0.5 л"_s);
-    Product dearer = first.product(cola);
-    dearer.price = Tugriks(4321);
-    first->catalog().products().save(dearer);
-    const GoodsReceipt delivery{.storageId = sampleId(u"storage-peace"_s),
-                                .lines = {{cola, Thousandths(10'000), Tugriks(950)}},
-                                .receivedAt = now()};
-    ASSERT_TRUE(std::holds_alternative<ReceivedGoods>(second->inventory().receiveGoods(delivery)));
+    setPrice(first, cola, Tugriks(4321));
+    takeColaIn();
     business.synchronise();
     for (PlayedTill* till : {&first, &second}) {
         EXPECT_EQ(till->product(cola).price, Tugriks(4321));
@@ -571,18 +580,42 @@ TEST_F(TwoEditors, TheCostOfADeliveryArrivesAndTheNewPriceStays) {
     expectNothingStands();
 }
 
-/// Labels are printed for goods that are being taken in elsewhere.
-TEST_F(TwoEditors, ADeliveryAndANewPriceLeaveTheCodesThatWereJustMade) {
-    EXPECT_NE(first->catalog().ownBarcodes(), second->catalog().ownBarcodes());
-    const QString cola = sampleId(u"product-Кола 0.5 л"_s), latte = sampleId(u"product-Латте"_s);
-    first->catalog().addBarcodes({{cola, u"2000000000015"_s}, {latte, u"2000000000022"_s}});
-    Product dearer = second.product(latte);
-    dearer.price = Tugriks(4321);
-    second->catalog().products().save(dearer);
+/// The storekeeper could change the catalogue until a moment ago, and this till hasn't heard yet.
+TEST_F(TwoEditors, TheCostOfADeliveryOutlivesTheRightToChangeIt) {
+    const QString cola = sampleId(u"product-Кола 0.5 л"_s);
+    second->host().publish(WindowShownEvent{});
+    second->lock();
+    second.signIn(sampleId(u"staff-storekeeper"_s), u"3333"_s);
+    const auto roles = business.book().rows(u"roles"_s);
+    for (const auto& [id, role] : std::remove_cvref_t<decltype(roles)>(roles)) {
+        if (role.at("code") != "storekeeper") continue;
+        Json changed = role;
+        changed["permissions"] = {"catalog.read", "inventory.read", "purchasing.write"};
+        business.book().put(u"roles"_s, id, changed);
+    }
     const GoodsReceipt delivery{.storageId = sampleId(u"storage-peace"_s),
                                 .lines = {{cola, Thousandths(10'000), Tugriks(950)}},
                                 .receivedAt = now()};
     ASSERT_TRUE(std::holds_alternative<ReceivedGoods>(second->inventory().receiveGoods(delivery)));
+    business.synchronise();
+    business.synchronise();
+    EXPECT_EQ(second->sync().summary()->refused, 0);
+    second->lock();
+    second.signIn(sampleId(u"staff-owner"_s), u"1111"_s);
+    business.synchronise();
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second})
+        EXPECT_EQ(till->product(cola).cost, Tugriks(950));
+    EXPECT_EQ(second->sync().summary()->refused, 0);
+}
+
+/// Labels are printed for goods that are being taken in elsewhere.
+TEST_F(TwoEditors, ADeliveryAndANewPriceLeaveTheCodesThatWereJustMade) {
+    EXPECT_NE(first->catalog().ownBarcodes(), second->catalog().ownBarcodes());
+    const QString latte = sampleId(u"product-Латте"_s);
+    first->catalog().addBarcodes({{cola, u"2000000000015"_s}, {latte, u"2000000000022"_s}});
+    setPrice(second, latte, Tugriks(4321));
+    takeColaIn();
     business.synchronise();
     for (PlayedTill* till : {&first, &second}) {
         EXPECT_TRUE(till->product(cola).barcodes.contains(u"2000000000015"_s));

@@ -38,6 +38,21 @@ class MoneyByPhone : public PayingTill {
         until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
         settle();
     }
+    /// All of it is to come by QPay.
+    void askByPhone() {
+        openPayment();
+        window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+        window->press(u"payment-confirm"_s);
+    }
+    /// Nobody can say yet whether it has come.
+    void leaveUnseen() {
+        answer(u"payment-request-later"_s);
+        waitForNotice(u"баталгаажаагүй"_s);
+    }
+    void refuseReceipt() {
+        taxService.http().fail(u"/rest/receipt"_s,
+                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    }
     /// So much has come by QPay. The rest was to come by StorePay, and didn't.
     void takePart(Tugriks part) {
         window->press(u"payment-amount-"_s + way(PaymentKind::qpay));
@@ -45,8 +60,7 @@ class MoneyByPhone : public PayingTill {
         window->press(u"payment-full-"_s + way(PaymentKind::storepay));
         window->press(u"payment-confirm"_s);
         answer(u"payment-request-yes"_s);
-        answer(u"payment-request-later"_s);
-        waitForNotice(u"баталгаажаагүй"_s);
+        leaveUnseen();
     }
     /// Confirms the payment and says yes to whatever is asked. Gives what the buyer was asked for by phone.
     Tugriks confirm() {
@@ -161,14 +175,11 @@ TEST_F(MoneyByPhone, CountsAlthoughItsWayWasSwitchedOff) {
 TEST_F(MoneyByPhone, ThatComesWhileTheSaleIsKeptStaysWithItsOrder) {
     add(u"Сүүтэй цай", 1000);
     const Tugriks total = due();
-    openPayment();
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
-    answer(u"payment-request-later"_s);
-    waitForNotice(u"баталгаажаагүй"_s);
+    askByPhone();
+    leaveUnseen();
     window->press(u"payment-clear-"_s + way(PaymentKind::qpay));
     window->press(u"payment-full-"_s + way(PaymentKind::cash));
-    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    refuseReceipt();
     const QString late = till->host().answer(WaitingPaymentsQuery{})->at(0).reference;
     const Watch colleague = till->host().answer(LastSaleState{}).watch([&] {
         if (status().stage == LastSaleStatus::keeping)
@@ -223,13 +234,10 @@ TEST_F(MoneyByPhone, ThatComesAfterTheSaleWasPaidOtherwiseGoesBack) {
     const auto& open = till->host().answer(MoneyWithoutSaleQuery{});
     add(u"Сүүтэй цай", 3000);
     const Tugriks total = due();
-    openPayment();
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
+    askByPhone();
     waitToSee(u"payment-request-later"_s);
     EXPECT_FALSE(shows(u"payment-request-no"_s)) << "nobody can know yet";
-    answer(u"payment-request-later"_s);
-    waitForNotice(u"баталгаажаагүй"_s);
+    leaveUnseen();
     EXPECT_TRUE(open->empty()) << "it pays its order when it comes";
     window->press(u"payment-full-"_s + way(PaymentKind::cash));
     confirm();
@@ -256,19 +264,14 @@ TEST_F(MoneyByPhone, ThatComesAfterTheSaleWasPaidOtherwiseGoesBack) {
 
 /// They bought the same, and the first one's money came after he had paid in cash.
 TEST_F(MoneyByPhone, OfWhoeverPaidOtherwiseDoesntPayForTheNextCustomer) {
-    const auto askByPhone = [this] {
-        add(u"Сүүтэй цай", 3000);
-        openPayment();
-        window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-        window->press(u"payment-confirm"_s);
-    };
+    add(u"Сүүтэй цай", 3000);
     askByPhone();
-    answer(u"payment-request-later"_s);
-    waitForNotice(u"баталгаажаагүй"_s);
+    leaveUnseen();
     window->press(u"payment-full-"_s + way(PaymentKind::cash));
     confirm();
     const PaymentRequest late = till->host().answer(MoneyWithoutSaleQuery{})->at(0);
     till->host().write(CheckPaymentRequestChange{{}, late.reference, true});
+    add(u"Сүүтэй цай", 3000);
     askByPhone();
     until([&] { return shows(u"payment-request-yes"_s) || shows(u"payment-unused"_s); });
     EXPECT_FALSE(shows(u"payment-unused"_s));
@@ -292,9 +295,7 @@ TEST_F(MoneyByPhone, IsNotSpokenOfToTheNextCustomer) {
 TEST_F(MoneyByPhone, WhatComesAfterTheTillWasLockedPaysItsOrder) {
     add(u"Сүүтэй цай", 3000);
     const Tugriks total = due();
-    openPayment();
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
+    askByPhone();
     waitToSee(u"payment-request-yes"_s);
     window.reset();
     settle();
@@ -364,16 +365,13 @@ TEST_F(MoneyByPhone, WhatCameAndIsntNeededIsGivenBack) {
 
 TEST_F(MoneyByPhone, CountsWhenSomebodyHasSeenIt) {
     add(u"Сүүтэй цай", 1000);
-    openPayment();
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
-    answer(u"payment-request-later"_s);
-    waitForNotice(u"баталгаажаагүй"_s);
+    askByPhone();
+    leaveUnseen();
     EXPECT_TRUE(shows(u"sell-payment-dialog"_s));
     EXPECT_EQ(kept(), 0);
 
     // It came, and the sale failed: the same money pays for the next try.
-    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    refuseReceipt();
     window->press(u"payment-confirm"_s);
     answer(u"payment-request-yes"_s);
     waitForUnkept(u"бүртгэсэнгүй: no."_s);
@@ -419,7 +417,7 @@ TEST_F(MoneyByPhone, OfAnOrderThatWasPutAsidePaysNoOther) {
         openPayment();
         window->press(u"payment-full-"_s + way(PaymentKind::qpay));
     };
-    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    refuseReceipt();
     payByPhone();
     window->press(u"payment-confirm"_s);
     answer(u"payment-request-yes"_s);
@@ -441,8 +439,7 @@ TEST_F(MoneyByPhone, OfAnOrderThatWasClearedWaitsForAPerson) {
         add(u"Сүүтэй цай", 1000);
         openPayment();
         window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-        taxService.http().fail(u"/rest/receipt"_s,
-                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        refuseReceipt();
         window->press(u"payment-confirm"_s);
         answer(u"payment-request-yes"_s);
         answer(u"pay-unkept-close"_s);
@@ -452,9 +449,7 @@ TEST_F(MoneyByPhone, OfAnOrderThatWasClearedWaitsForAPerson) {
     payAndClear();
     EXPECT_EQ(spare().size(), 1u);
     add(u"Сүүтэй цай", 1000);
-    openPayment();
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
+    askByPhone();
     waitToSee(u"payment-unused"_s);
     // Whoever only wants to close the question isn't asked for all of it.
     window->key(Qt::Key_Escape);
@@ -521,10 +516,8 @@ TEST_F(MoneyByPhone, OfATableGoesAlongWithItsDishes) {
     add(u"Багет", 1000);
     const QString bread = order()->lines[0].product.id;
     add(u"Сүүтэй цай", 3000);
-    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
-    openPayment();
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    window->press(u"payment-confirm"_s);
+    refuseReceipt();
+    askByPhone();
     answer(u"payment-request-yes"_s);
     answer(u"pay-unkept-close"_s);
     settle();
@@ -568,9 +561,7 @@ class AnyMoneyByPhone : public MoneyByPhone {
     QString phone() { return way(one(2) ? PaymentKind::qpay : PaymentKind::storepay); }
 
     void pay() {
-        if (one(3))
-            taxService.http().fail(u"/rest/receipt"_s,
-                                   Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+        if (one(3)) refuseReceipt();
         counter->pay();
         until([&] {
             settle();

@@ -6,6 +6,7 @@
 #include "app/core/data_folder.h"
 #include "app/core/workers.h"
 #include "app/counts/ui/count_page.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/tables/data_table_view.h"
@@ -125,6 +126,22 @@ TEST_F(CountScreens, TheWayToTheEndIsPaintedInANarrowWindow) {
     shown.press(u"count-start"_s);
     poll();
     EXPECT_TRUE(shown.spot(u"count-finish"_s).widget->updatesEnabled());
+}
+
+TEST_F(CountScreens, WithoutALineNobodySaysThatTheServerIsAtWork) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    counts.finish(StockCountMode::full);
+    poll();
+    const auto* banner = shown.stage.findChild<KitMessageBanner*>(u"count-banner"_s);
+    EXPECT_TRUE(banner->accessibleName().startsWith(u"Дуусгаж байна…"_s));
+    sheet = nullptr;
+    for (int tries = 0; tries < 3; ++tries)
+        poll();
+    EXPECT_TRUE(banner->accessibleName().startsWith(u"Сервертэй холбогдож чадсангүй."_s));
+    EXPECT_EQ(summarizeCountLines(*countLinesOf(desk.state())).shortageValue,
+              Tugriks(20 * 2100 + 38.25 * 4500))
+        << "what nobody found";
 }
 
 TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {

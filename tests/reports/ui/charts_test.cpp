@@ -2,6 +2,7 @@
 
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/marks/label.h"
+#include "app/reports/report_parts.h"
 #include "app/reports/ui/charts/column_chart.h"
 #include "app/reports/ui/charts/donut_chart.h"
 #include "app/reports/ui/charts/donut_ring.h"
@@ -161,12 +162,15 @@ TEST(ReportMetricGroup, PutsFiguresOnTheCardBeforeThem) {
 
 TEST(ReportTable, KeepsItsRowKeysAndCountsNoDash) {
     QStringList pressed;
-    ReportTable report{
-        .name = u"cash-table"_s,
-        .columns = {{.title = u"Касс"_s},
-                    {.title = u"Дүн"_s, .isNumeric = true, .aggregate = ColumnAggregate::count}},
-        .rows = {{u"Нэг"_s, u"—"_s}, {u"Хоёр"_s, ReportCell(u"500"_s, 500)}},
-        .hasFilters = true};
+    using Till = std::pair<QString, std::optional<Tugriks>>;
+    using Column = CellColumn<Till>;
+    const ReportTable report =
+        tableOf({.name = u"cash-table"_s, .hasFilters = true},
+                std::vector<Column>{
+                    {u"Касс"_s, Column::text, [](const Till& till) -> ReportCell { return till.first; }},
+                    {u"Дүн"_s, Column::money, [](const Till& till) { return moneyCell(till.second); },
+                     ColumnAggregate::count}},
+                std::vector<Till>{{u"Нэг"_s, {}}, {u"Хоёр"_s, Tugriks(500)}});
     ShownStage window(reportTable(report, [&](const QString& row) { pressed << row; }));
     const Spot total = window.spot(u"cash-table-total-1"_s);
     EXPECT_EQ(dynamic_cast<PaintedParts&>(*total.widget).part(total.part).name, u"Тоо 1"_s);

@@ -258,6 +258,26 @@ TEST_F(Register, ATallWindowShowsTheOrderOrTheGoods) {
 }
 
 // A waiter sells from the shelf, too: the register then works on the table's order.
+TEST_F(Register, ALowWindowWithLargeLettersShowsTheWholeSum) {
+    window->resize(1024, 600);
+    preferences.set({1.5, true});
+    settle();
+    const auto expectWhole = [this] {
+        const QWidget* sum = spot(u"sell-total-due"_s).widget;
+        EXPECT_GE(sum->height(), sum->sizeHint().height());
+    };
+    // The order beside a pad for its quantities, then beside the goods.
+    for (const bool isNext : {false, true}) {
+        if (isNext) tap(u"sell-toggle-items"_s);
+        expectWhole();
+        scan(plainGoods(till->host())[0]->barcodes[0]);
+        expectWhole();
+        if (!isNext) EXPECT_GE(spot(u"keypad-5"_s).box().width(), 60) << "a finger hits two of them";
+        order().set({});
+        settle();
+    }
+}
+
 TEST_F(Register, ATablesOrderAtTheRegister) {
     tap(u"sell-mode-table"_s);
     EXPECT_FALSE(shows(u"sell-code"_s));

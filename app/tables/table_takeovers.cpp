@@ -1,0 +1,134 @@
+// The part of OpenTables that takes tables from a till that is dead, and hears of those that were taken from
+// it.
+#include <algorithm>
+
+#include "app/catalog/catalog.h"
+#include "app/database/unread_lists.h"
+#include "app/sale/sale.h"
+#include "app/server/terminal_device.h"
+#include "app/sync/sync_messages.h"
+#include "app/tables/open_tables.h"
+
+namespace zeq {
+
+namespace {
+
+/// The order with the discount that makes it cost as much. What was promised to its guests stands in their
+/// sum alone; as it was, where nothing explains the sum.
+SaleOrder chargedAs(SaleOrder order, Tugriks total, const PriceRules& rules) {
+    const SaleOrder known = order;
+    for (const bool waived : {false, true}) {
+        order.serviceChargeWaived = waived;
+        order.discount = {};
+        const qint64 full = priceOrder(order, rules).due.value;
+        if (full == total.value) return order;
+        if (full < total.value) continue;
+        const qint64 share = ((full - total.value) * 10'000 + full / 2) / full;
+        // Rounding hides the last hundredths; people give whole percents.
+        for (const qint64 wanted : {(share + 50) / 100 * 100, share, share - 1, share + 1}) {
+            order.discount = BasisPoints(wanted);
+            if (priceOrder(order, rules).due == total) return order;
+        }
+    }
+    return known;
+}
+
+}  // namespace
+
+TableResult OpenTables::openAsSeen(const QString& tableId) {
+    if (!activeTable(tableId)) return TableError::unknownTable;
+    if (const auto refused = refusal()) return refused;
+    if (state_->isHeldElsewhere(tableId) && !state_->orderOf(tableId)) beginTakeover(tableId, true);
+    return openFree(tableId, {});
+}
+
+TableResult OpenTables::takeOver(const QString& tableId) {
+    const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
+    const Takeover* taken = state_->takeoverOf(tableId);
+    const bool isSettled = taken && taken->isSettled();
+    if (!known || isSettled || state_->orderOf(tableId)) return TableError::tableTaken;
+    if (const auto refused = refusal()) return refused;
+    TableOrderEntry entry{state_->openedAt(tableId).value_or(now()),
+                          {.source = {SaleMode::table, tableId}, .lines = known->lines()}};
+    const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
+    for (OrderLine& line : entry.order.lines) {
+        const Product* product = products.find(line.product.id);
+        if (!product) continue;
+        const Tugriks price = line.product.price;
+        line.product = *product;
+        line.product.price = price;
+    }
+    entry.order = chargedAs(std::move(entry.order), known->total, priceRules(host_));
+    clearOrder();
+    database_.transaction([&] {
+        beginTakeover(tableId, false);
+        orders_.keep(tableId, entry);
+    });
+    makeCurrent(tableId, std::move(entry));
+    return {};
+}
+
+void OpenTables::beginTakeover(const QString& tableId, bool haveLeft) {
+    const TableOccupancy* occupancy = state_->occupancyOf(tableId);
+    const DiningTable* table = tableWithId(*tables_, tableId);
+    if (!occupancy || !table || occupancy->stateId.isEmpty()) return;
+    const RemoteTableOrder* order = state_->orderElsewhere(tableId);
+    const TerminalDevice& till = *host_.answer(ThisTerminalQuery{});
+    zeq::beginTakeover(database_, table->branchId,
+                       {.tableId = tableId,
+                        .stateId = occupancy->stateId,
+                        .deviceId = till.deviceId,
+                        .deviceName = till.displayName.trimmed(),
+                        .at = now(),
+                        .total = order ? order->total : Tugriks(),
+                        .haveLeft = haveLeft});
+    flows_.start(push(), u"tell of a taken table"_s);
+}
+
+void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
+    const Takeover* found = state_->takenHere(tableId);
+    const std::optional<Takeover> taken = found ? std::optional(*found) : std::nullopt;
+    const std::vector<Takeover> takeovers = state_->takeovers;
+    for (const Takeover& own : takeovers) {
+        const bool isNext = own.tableId == tableId && own.deviceId == state_->deviceId && own.haveLeft;
+        if (isNext && !own.isOver) endTakeover(database_, own.id, now());
+    }
+    if (taken && reason == ReleaseReason::paid) endTakeover(database_, taken->id, now());
+}
+
+std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const {
+    if (!state_->orderOf(tableId)) return {};
+    const Takeover* taken = state_->takenHere(tableId);
+    if (!taken && !state_->isHeldHere(tableId)) return {};
+    const QString opening = taken ? taken->stateId : state_->occupancyOf(tableId)->stateId;
+    // The till from which it was taken is back, and its guests paid there.
+    if (taken) {
+        const auto holder = database_.find<MirrorTableStateRow>(opening);
+        if (holder && holder->releasedAt && holder->releaseReason == u"paid"_s)
+            return Takeover{.tableId = tableId,
+                            .stateId = opening,
+                            .deviceId = holder->deviceId,
+                            .deviceName = holder->deviceName.value_or(QString()),
+                            .at = *holder->releasedAt,
+                            .isOver = true};
+    }
+    if (opening.isEmpty()) return {};
+    const Takeover* latest = nullptr;
+    for (const Takeover& each : state_->takeovers) {
+        if (each.stateId != opening || each.deviceId == state_->deviceId) continue;
+        // Whoever sits there next changes nothing about who has paid.
+        if (!latest || !latest->isOver || latest->haveLeft) latest = &each;
+    }
+    return latest ? std::optional(*latest) : std::nullopt;
+}
+
+std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
+    const TableOccupancy* occupancy = state_->occupancyOf(tableId);
+    // What nobody else knows of can't be taken by anybody.
+    const bool isKnown = occupancy && !occupancy->pending && !occupancy->stateId.isEmpty();
+    if (!isKnown || occupancy->openedAt >= startedAt_) return {};
+    const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
+    return heard && *heard < startedAt_ ? heard : std::nullopt;
+}
+
+}  // namespace zeq

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/core/clock.h"
+#include "app/core/values.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// What a till did at a table that another one holds: it takes the money of that till's guests, or they had
+/// left and it seated others. The server takes a table's news from its holder only, so these travel as order
+/// numbers, which any till may open and all tills hear of.
+struct Takeover {
+    QString id;
+    QString tableId;
+    /// The opening of the table that it was about.
+    QString stateId;
+    QString deviceId;
+    QString deviceName;
+    Instant at;
+    /// What the guests owed, as the table's holder had told it.
+    Tugriks total;
+    /// Nobody paid: the guests had left.
+    bool haveLeft = false;
+    /// The money has come, or who sat there next has gone, too.
+    bool isOver = false;
+    bool operator==(const Takeover&) const = default;
+
+    /// Its guests owe nothing at the table's holder any more.
+    bool isSettled() const { return haveLeft || isOver; }
+    /// "Касс 1 дээр төлсөн"; at the till that did it "Энд төлсөн".
+    QString text(const QString& thisDeviceId) const;
+};
+
+void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
+void endTakeover(Database& database, const QString& id, Instant at);
+
+/// Of this evening and the one before, oldest first.
+std::vector<Takeover> readTakeovers(Database& database);
+
+}  // namespace zeq

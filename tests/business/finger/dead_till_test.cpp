@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "app/tables/tables_module.h"
+#include "tests/business/finger/finger.h"
+#include "tests/business/trade.h"
+
+namespace zeq {
+namespace {
+
+/// The waiter's tablet dies with guests at a table. They pay at the counter, and nobody asks them again.
+TEST(DeadTillByFinger, ItsGuestsPayOnce) {
+    PlayedBusiness business(startOfDay(QDate(2026, 5, 1)) + 17h, 3, 4);
+    const QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {0, 0, 1024, 768}};
+    std::unique_ptr<Finger> waiters[3];
+    const auto begin = [&](size_t i) {
+        waiters[i] = std::make_unique<Finger>(business, *business.tills()[i], windows[i], 1.25);
+        waiters[i]->beginAtTables(u"staff-manager"_s, u"2222"_s);
+    };
+    for (size_t i = 0; i < 3; ++i)
+        begin(i);
+    Finger &counter = *waiters[0], &other = *waiters[2];
+    const QString table = shop::sampleId(u"table-1"_s), cola = shop::sampleId(u"product-Кола 0.5 л"_s);
+    const QString tile = u"sell-table-"_s + table;
+    {
+        PlayedTill& tablet = *business.tills()[1];
+        ASSERT_FALSE(tablet->tables().open().open(table, 2));
+        editOrder(tablet.order(), addProductsToOrder, tablet.product(cola), 2);
+        editOrder(tablet.order(), [](SaleOrder& order) { order.discount = BasisPoints(1000); });
+        tablet->tables().open().leave();
+        business.synchronise();
+        waiters[1].reset();
+        tablet.switchOff();
+    }
+    business.pass(1min);
+    other.tap(tile);
+    counter.tap(tile);
+    const QString sum = counter.read(u"held-total"_s);
+    counter.keepPicture(u"dead-held"_s);
+    counter.tap(u"held-pay-here"_s);
+    counter.keepPicture(u"dead-question"_s);
+    counter.tap(u"question-yes"_s);
+    EXPECT_EQ(counter.read(u"table-total"_s), sum) << "with its discount";
+    business.pass(10s);
+    other.keepPicture(u"dead-being-paid"_s);
+    EXPECT_TRUE(other.sees(u"held-pay-here"_s)) << "the second till may die as well";
+    counter.tap(u"sell-pay"_s);
+    const QString cash = shop::sampleId(u"payment-cash"_s);
+    if (counter.sees(u"kitchen-unsent-skip"_s)) counter.tap(u"kitchen-unsent-skip"_s);
+    for (int wait = 0; !counter.sees(u"sell-payment-dialog"_s); ++wait) {
+        ASSERT_LT(wait, 100);
+        if (counter.sees(u"confirm-shop-yes"_s)) counter.tap(u"confirm-shop-yes"_s);
+        business.pass(100ms);
+    }
+    counter.tap(u"payment-full-"_s + cash);
+    counter.tap(u"payment-confirm"_s);
+    counter.awaits(u"sale-next"_s);
+    counter.tap(u"sale-next"_s);
+    business.pass(10s);
+    other.keepPicture(u"dead-paid"_s);
+    EXPECT_FALSE(other.sees(u"held-pay-here"_s));
+    other.tap(u"held-back"_s);
+    other.keepPicture(u"dead-paid-floor"_s);
+
+    begin(1);
+    Finger& tablet = *waiters[1];
+    business.pass(30s);
+    tablet.keepPicture(u"dead-back-floor"_s);
+    tablet.tap(tile);
+    tablet.tap(u"table-show-order"_s);
+    tablet.keepPicture(u"dead-back"_s);
+    tablet.tap(u"sell-pay"_s);
+    tablet.keepPicture(u"dead-back-question"_s);
+    EXPECT_TRUE(tablet.sees(u"table-owed-question"_s));
+    tablet.tap(u"question-no"_s);
+    tablet.tap(u"table-elsewhere-end"_s);
+    tablet.tap(u"question-yes"_s);
+    business.synchronise();
+    EXPECT_EQ(Trade(business.book()).sums().sold[cola], 2000);
+    EXPECT_FALSE(other.till()->tables().open().state()->isInUse(table));
+}
+
+}  // namespace
+}  // namespace zeq
