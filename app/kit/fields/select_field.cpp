@@ -30,9 +30,19 @@ void SelectField::addClear(const QString& key, const QString& tip, Work clear) {
     auto* button =
         iconOnlyButton(key, KitIconName::close, tip, KitIconButtonStyle::plain, isCompact() ? 24 : 32);
     button->whenPressed(std::move(clear));
+    // The Tab key leads to the next field: an Enter there mustn't take back what was just chosen.
+    button->setFocusPolicy(Qt::NoFocus);
     clear_ = button;
     addTrailing(clear_, mark_);
     showEnd();
+}
+
+void SelectField::keyPressEvent(QKeyEvent* event) {
+    const bool erases = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
+    if (erases && clear_ && clear_->isVisible())
+        clear_->press();
+    else
+        FieldFrame::keyPressEvent(event);
 }
 
 // In a low field there is room for one of both.
