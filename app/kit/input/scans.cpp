@@ -21,8 +21,8 @@ namespace {
 /// Nobody types five characters with less than this between them.
 constexpr milliseconds scannerPause = 50ms;
 constexpr size_t shortestCode = 5;
-/// Nor two of them.
-constexpr milliseconds swiftPause = 20ms;
+/// From key to key, on the whole, as long as there are fewer.
+constexpr milliseconds swiftPace = 30ms;
 /// A cable or a busy PC may hold up the rest of a code, and some scanners take their time for the Enter.
 constexpr milliseconds longPause = 500ms, shortPause = 200ms;
 
@@ -157,11 +157,12 @@ bool Scans::keep(const QKeyEvent& event) {
     }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     const bool isBehindCode = std::exchange(isBehindCode_, false);
+    const milliseconds mostPause = isEnter || isCharacter(event) ? patience() : scannerPause;
     // What a person typed while the window was busy comes as fast as a code.
     const milliseconds now = keyTime(event), pause = now - std::exchange(lastKey_, now);
     // Some scanners end a code with two.
     if (isEnter && isBehindCode && pause <= scannerPause) return isBehindCode_ = true;
-    if (pause > (isEnter || isCharacter(event) ? patience() : scannerPause)) passOn();
+    if (pause > mostPause) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         const QString code = codeOf(std::exchange(waiting_, {}));
@@ -177,7 +178,7 @@ bool Scans::keep(const QKeyEvent& event) {
         passOn();
         return false;
     }
-    isSwift_ = !waiting_.empty() && pause <= swiftPause && (isSwift_ || waiting_.size() == 1);
+    if (waiting_.empty()) firstKey_ = now;
     waiting_.emplace_back(event.clone());
     // After a busy time the next keys are here already, and come first.
     pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(); }); });
@@ -188,7 +189,10 @@ milliseconds Scans::patience() const {
     // Keypads have keys for two and three zeros.
     if (std::ranges::all_of(waiting_, [](const auto& key) { return key->key() == Qt::Key_0; }))
         return scannerPause;
-    return waiting_.size() >= shortestCode ? longPause : isSwift_ ? shortPause : scannerPause;
+    if (waiting_.size() >= shortestCode) return longPause;
+    // Two fingers may be as quick, but not one after the other.
+    const bool isSwift = waiting_.size() > 1 && lastKey_ - firstKey_ <= swiftPace * (waiting_.size() - 1);
+    return isSwift ? shortPause : scannerPause;
 }
 
 void Scans::passOn() {

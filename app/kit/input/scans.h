@@ -40,12 +40,11 @@ class Scans : public QObject {
     Stage& stage_;
     std::vector<std::unique_ptr<QKeyEvent>> waiting_;
     bool isPassing_ = false;
-    /// What waits came faster than two fingers press.
-    bool isSwift_ = false;
     /// The last key has ended a code.
     bool isBehindCode_ = false;
     Alarm pause_;
-    milliseconds lastKey_{};
+    /// Of those that wait, and of all.
+    milliseconds firstKey_{}, lastKey_{};
 };
 
 }  // namespace zeq
