@@ -6,6 +6,7 @@
 #include "app/core/device_file.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/save_whole.h"
 
 namespace zeq {
 
@@ -23,7 +24,7 @@ std::optional<QString> SecretStore::read(const QString& key) const {
     }
     QFile file(pathOf(key));
     if (!file.exists()) return {};
-    if (!file.open(QIODevice::ReadOnly)) {
+    if (!openToRead(file)) {
         throw Failure(FailureKind::file, u"read the secret "_s + key, file.errorString());
     }
     const QByteArray sealed = file.readAll();

@@ -1,10 +1,12 @@
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QNetworkProxyFactory>
 
 #include "app/core/data_folder.h"
 #include "app/core/device_settings.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/database/damaged_data.h"
 #include "app/database/database.h"
 #include "app/database/error_reports.h"
 #include "app/shell/startup.h"
@@ -96,16 +98,19 @@ int run() {
     const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));
     const QString folder = dataFolder(profile);
     ProgramLock lock(folder + u"/zeq_terminal.lock"_s);
-    if (lock.take() == ProgramLock::Answer::taken && FrontCalls::call(folder)) {
+    auto turn = lock.take();
+    // One that has been closed may need a while for its end, and one that opens has no window yet.
+    for (const QDeadlineTimer end(10s); turn == ProgramLock::Answer::taken && !end.hasExpired();
+         turn = lock.takeWithin(500ms)) {
+        if (!FrontCalls::call(folder)) continue;
         reportStart("refused");
         return 0;
     }
-    // The till that starts an update is still closing.
-    switch (lock.takeWithin(2s)) {
+    switch (turn) {
         case ProgramLock::Answer::taken:
             return refuse(secondCopyRefusal());
         case ProgramLock::Answer::impossible:
-            throw Failure(FailureKind::file, u"lock"_s, folder);
+            return refuse(folderRefusal(folder));
         case ProgramLock::Answer::mine:
             break;
     }
@@ -127,7 +132,12 @@ int run() {
         return refuse(refusal->text, refusal->isNewer ? "newer data" : "refused");
     }
     reportStart("prepared");
-    return runTill(*till, channel);
+    try {
+        return runTill(*till, channel);
+    } catch (const DamagedData&) {
+        till.reset();
+        return refuse(folderRefusal(folder));
+    }
 }
 
 int runApplication(int& argc, char** argv) {

@@ -51,12 +51,6 @@ void TillWindows::show() {
     followScreens();
 }
 
-void TillWindows::comeToFront() {
-    main_->setWindowState(main_->windowState() & ~Qt::WindowMinimized);
-    main_->raise();
-    main_->activateWindow();
-}
-
 void TillWindows::followDesktop() {
     theme_.setPlatformDark(desktop_.look()->isDark);
     main_->setDesktop(*desktop_.look());

@@ -17,7 +17,7 @@ class TillWindows : public QObject {
     /// The till's window fills its screen; the customer's opens by itself where there is a second one.
     void show();
     /// Somebody has opened the till once more.
-    void comeToFront();
+    void comeToFront() { main_->comeToFront(); }
 
     bool eventFilter(QObject* window, QEvent* event) override;
 

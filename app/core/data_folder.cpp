@@ -19,7 +19,7 @@ QString dataFolder(const std::optional<QString>& profile) {
     if (folder.isEmpty())
         throw Failure(FailureKind::file, u"find the data folder"_s, u"the system names none"_s);
     if (profile) folder += u"/profiles/"_s + *profile;
-    if (!QDir().mkpath(folder)) throw Failure(FailureKind::file, u"make the data folder"_s, folder);
+    QDir().mkpath(folder);
     return folder;
 }
 

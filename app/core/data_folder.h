@@ -11,7 +11,7 @@ namespace zeq {
 std::optional<QString> tillProfileFrom(const QString& text);
 
 /// Where the till keeps its database and files: the user's application data, or the profile's folder in it.
-/// Made when it is missing; throws when that fails.
+/// Made when it is missing and the disk takes it.
 QString dataFolder(const std::optional<QString>& profile);
 
 /// In place of a folder: what would lie in it, or in a folder of it, stays in the program and goes with it.

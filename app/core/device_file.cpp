@@ -16,7 +16,7 @@ std::optional<QByteArray> DeviceFile::read() const {
         return found == memoryFiles().cend() ? std::nullopt : std::optional(*found);
     }
     QFile file(path_);
-    if (!file.open(QIODevice::ReadOnly)) return {};
+    if (!openToRead(file)) return {};
     const QByteArray content = file.readAll();
     return file.error() == QFile::NoError ? std::optional(content) : std::nullopt;
 }

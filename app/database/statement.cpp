@@ -2,8 +2,8 @@
 
 #include <sqlite3.h>
 
-#include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/database/damaged_data.h"
 #include "app/database/noted_tables.h"
 #include "app/database/preview_tables.h"
 
@@ -12,7 +12,10 @@ namespace zeq {
 namespace {
 
 [[noreturn]] void refuse(sqlite3* connection, const QString& attempt) {
-    throw Failure(FailureKind::database, attempt, QString::fromUtf8(sqlite3_errmsg(connection)));
+    const QString text = QString::fromUtf8(sqlite3_errmsg(connection));
+    const int code = sqlite3_errcode(connection);
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedData(attempt, text);
+    throw Failure(FailureKind::database, attempt, text);
 }
 
 /// Whose tables are noted.

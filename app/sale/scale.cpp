@@ -20,7 +20,7 @@ struct Scale::Link : std::enable_shared_from_this<Link> {
     ScaleFrames frames;
     qint64 opened = 0;
     std::unique_ptr<SerialPort> line;
-    Alarm retry;
+    Alarm retry, silence;
 
     Link(const Observable<QString>& port, Opener open) : port(port), open(std::move(open)) {}
 
@@ -40,6 +40,7 @@ struct Scale::Link : std::enable_shared_from_this<Link> {
     }
     void close() {
         retry.cancel();
+        silence.cancel();
         line.reset();
         tell({});
     }
@@ -52,6 +53,9 @@ struct Scale::Link : std::enable_shared_from_this<Link> {
             tryLater();
             return;
         }
+        // Where a cable is pulled some ports say nothing at all, and the last weight isn't that of the next
+        // goods. Such a port may be dead: it is opened anew.
+        silence.set(patience, [this] { connect(); });
         for (const ScaleReading& reading : frames.take(bytes))
             tell(reading);
     }

@@ -1,7 +1,10 @@
 #include "app/shell/startup.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QStorageInfo>
+#include <QTemporaryFile>
+#include <QThread>
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
@@ -38,8 +41,20 @@ QString sourceLabel(ApiUrlSource source) {
 
 /// A database begins with a few pages.
 bool isFull(const QString& folder) {
-    const QStorageInfo disk(folder);
+    QString made = folder;
+    while (!QFileInfo::exists(made))
+        made = QFileInfo(made).path();
+    const QStorageInfo disk(made);
     return disk.isValid() && disk.bytesAvailable() < 256 * 1024;
+}
+
+/// False: this person has no right to it, or another program keeps the data to itself.
+bool isWritable(const QString& folder) {
+    const QFileInfoList files = QDir(folder).entryInfoList({u"*.sqlite"_s});
+    const bool isFree = std::ranges::all_of(files, [](const QFileInfo& each) {
+        return QFile(each.filePath()).open(QIODevice::ReadWrite | QIODevice::ExistingOnly);
+    });
+    return isFree && QTemporaryFile(folder + u"/XXXXXX"_s).open();
 }
 
 QString reasonOf(ApiUrlProblem problem) {
@@ -87,32 +102,46 @@ std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
 }
 
 std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString& folder) {
-    try {
-        database.open();
-        // Whose till this is: without it there is nothing to start.
-        readRegistrationId(database);
-        return {};
-    } catch (const Failure& failure) {
-        reportFailure(std::current_exception(), u"open the database"_s);
-        if (failure.kind() == FailureKind::state) {
+    // A virus scanner may read years of sales for a while, and lets nobody else near them. Whoever finds them
+    // free again tries once more.
+    bool wasHeld = true;
+    for (const QDeadlineTimer patience(10s);;) {
+        try {
+            database.open();
+            // Whose till this is: without it there is nothing to start.
+            readRegistrationId(database);
+            return {};
+        } catch (const Failure& failure) {
+            const bool isNewer = failure.kind() == FailureKind::state;
+            const bool isHeld = !isNewer && !isFull(folder) && !isWritable(folder);
+            if (!isNewer && !patience.hasExpired() && (std::exchange(wasHeld, isHeld) || isHeld)) {
+                QThread::msleep(200);
+                continue;
+            }
+            reportFailure(std::current_exception(), u"open the database"_s);
+            if (!isNewer) return DatabaseRefusal{folderRefusal(folder)};
             return DatabaseRefusal{
-                u"Энэ компьютер дээрх мэдээллийг ZEQ POS-ийн илүү шинэ хувилбар хадгалсан байна. "
-                u"Програмаа "
+                u"Энэ компьютер дээрх мэдээллийг ZEQ POS-ийн илүү шинэ хувилбар хадгалсан байна. Програмаа "
                 u"шинэчлээд дахин нээнэ үү. Борлуулалт, бүртгэл хэвээр байгаа."_s,
                 true};
         }
-        if (isFull(folder)) {
-            return DatabaseRefusal{
-                u"Компьютерийн диск дүүрсэн тул касс нээгдсэнгүй. Хэрэггүй файлаа устгаж зай гаргаад дахин "
-                u"нээнэ үү. "
-                u"Энэ хавтсыг бүү устгаарай, борлуулалт тэнд байгаа: %1"_s.arg(
-                    QDir::toNativeSeparators(folder))};
-        }
-        return DatabaseRefusal{
-            u"Кассын мэдээлэл нээгдсэнгүй (%1). Компьютерээ дахин асаагаад нээж үзнэ үү. Болохгүй бол "
-            u"ZEQ-ийн тусламжид хандана уу. Хавтсыг бүү устгаарай: илгээж амжаагүй борлуулалт тэнд байгаа."_s
-                .arg(QDir::toNativeSeparators(folder))};
     }
+}
+
+QString folderRefusal(const QString& folder) {
+    const QString place = QDir::toNativeSeparators(folder);
+    if (isFull(folder)) {
+        return u"Компьютерийн диск дүүрсэн тул касс нээгдсэнгүй. Хэрэггүй файлаа устгаж зай гаргаад дахин "
+               u"нээнэ үү. Энэ хавтсыг бүү устгаарай, борлуулалт тэнд байгаа: %1"_s.arg(place);
+    }
+    if (!isWritable(folder)) {
+        return u"Кассын хавтсанд бичиж болохгүй байна (%1). Өөр програм эзэлсэн байж магадгүй: компьютерээ "
+               u"дахин асаагаад нээж үзнэ үү. Болохгүй бол энэ хэрэглэгчид хавтсанд бичих эрх олгоно уу. "
+               u"Хавтсыг бүү устгаарай: илгээж амжаагүй борлуулалт тэнд байгаа."_s.arg(place);
+    }
+    return u"Кассын мэдээлэл нээгдсэнгүй (%1). Компьютерээ дахин асаагаад нээж үзнэ үү. Болохгүй бол ZEQ-ийн "
+           u"тусламжид хандана уу. Хавтсыг бүү устгаарай: илгээж амжаагүй борлуулалт тэнд байгаа."_s.arg(
+               place);
 }
 
 QString failedStartText(const QString& reason) {

@@ -46,6 +46,9 @@ struct DatabaseRefusal {
 /// Opens it. None: it is open.
 std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString& folder);
 
+/// Why nothing can be kept in the till's folder, or read there, and what to do.
+QString folderRefusal(const QString& folder);
+
 /// What nobody foresaw, with its reason for whoever helps.
 QString failedStartText(const QString& reason);
 

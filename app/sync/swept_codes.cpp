@@ -24,7 +24,7 @@ std::vector<NewCode> newCodes(Database& database) {
     std::vector<NewCode> codes;
     for (OutboxRecordRow& record : database.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type = 'api.call' AND +registration = ? AND state IN "
-             "('accepted', 'duplicate') ORDER BY seq",
+             "('accepted', 'duplicate') ORDER BY +seq",
              now() - 2 * codeIsSafeAfter, readRegistrationId(database))) {
         const Json payload = storedJson(record.payload);
         if (kindOfOperation(record.operationType, payload) != u"POST /catalog/products/*/barcodes") continue;

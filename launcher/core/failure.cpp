@@ -5,6 +5,7 @@
 
 #include "app/core/json.h"
 #include "app/core/literals.h"
+#include "app/core/save_whole.h"
 #include "platform/disk.h"
 
 namespace zeq {
@@ -45,7 +46,7 @@ LauncherFailure::LauncherFailure(const QFileDevice& file)
 
 QByteArray readWhole(const QString& path) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) throw LauncherFailure(file);
+    if (!openToRead(file)) throw LauncherFailure(file);
     return file.readAll();
 }
 

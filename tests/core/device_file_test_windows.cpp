@@ -1,3 +1,5 @@
+#include <windows.h>
+
 #include <gtest/gtest.h>
 
 #include <QElapsedTimer>
@@ -27,6 +29,22 @@ TEST(DeviceFile, WaitsForWhoReadsItsFile) {
     EXPECT_GE(time.elapsed(), 250) << "nobody kept the file";
     end.join();
     EXPECT_EQ(file.read(), QByteArray("after"));
+}
+
+// Taken for a missing one, the printers would be gone, and soon another list in their place.
+TEST(DeviceFile, WaitsForWhoKeepsItsFileToItself) {
+    const QTemporaryDir folder;
+    const DeviceFile file(folder.filePath(QStringLiteral("zeq_hardware.json")));
+    file.write("printers");
+    const HANDLE held =
+        CreateFileW(file.path().toStdWString().c_str(), GENERIC_READ, 0, nullptr, OPEN_EXISTING, 0, nullptr);
+    ASSERT_NE(held, INVALID_HANDLE_VALUE);
+    std::thread end([held] {
+        QThread::msleep(300);
+        CloseHandle(held);
+    });
+    EXPECT_EQ(file.read(), QByteArray("printers"));
+    end.join();
 }
 
 }  // namespace zeq

@@ -40,16 +40,17 @@ TEST(EarlyKeys, NoDigitFallsBetweenTwoWindows) {
         // The key has waited for a scanner's next one long enough.
         QTest::qSleep(60);
         goOn(steps);
-        QTest::qWait(100);
+        until([&] { return !amount->field->text().isEmpty(); });
         EXPECT_EQ(amount->field->text(), u"5"_s) << steps;
     }
 }
 
-// The window has gone, and what was typed over it is still to come.
+// The window has gone, and what was typed over it is still to come. Quick hands press the second key before
+// it is clear that the first one is no scanner's.
 TEST(EarlyKeys, WhatFollowsStaysBehind) {
-    // There the focus comes back later, and two digits may still change places.
-    if (QGuiApplication::platformName() == u"windows"_s) GTEST_SKIP() << "doesn't hold on Windows yet";
-    for (int steps = 0; steps < 12; ++steps) {
+    for (int round = 0; round < 24; ++round) {
+        const int steps = round / 2, pause = round % 2 ? 60 : 0;
+        SCOPED_TRACE(testing::Message() << steps << " steps, " << pause << " ms");
         auto* search = new KitTextField(u"search"_s, {});
         ShownStage window(holder(&column()->add(search).stretch()));
         search->input()->setFocus();
@@ -67,11 +68,10 @@ TEST(EarlyKeys, WhatFollowsStaysBehind) {
         });
         settle();
         QTest::keyClick(window.stage.windowHandle(), Qt::Key_1);
-        QTest::qSleep(60);
+        QTest::qSleep(pause);
         QTest::keyClick(window.stage.windowHandle(), Qt::Key_2);
-        QTest::qSleep(60);
-        QTest::qWait(100);
-        EXPECT_EQ(search->text(), u"12"_s) << steps;
+        until([&] { return search->text().size() == 2; });
+        EXPECT_EQ(search->text(), u"12"_s);
     }
 }
 

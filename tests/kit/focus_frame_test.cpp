@@ -50,6 +50,8 @@ TEST(FocusFrame, FollowsItsControl) {
     window.expectAround(second, 4);
     window.stage.resize(700, 500);
     window.expectAround(second, 4);
+    window.stage.setTextScale(1.5);
+    window.expectAround(second, 4);
     motionOf(second->parentWidget()).set({.shift = {0, 50}});
     const QRect still = window.placeOf(second);
     EXPECT_EQ(window.place().center().y(), still.center().y() + window.stage.look().px(50));

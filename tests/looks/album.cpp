@@ -42,6 +42,8 @@ void Album::judge(const QString& name, QWidget& window, double textScale, bool i
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
     if (folder.isEmpty()) return;
     QDir().mkpath(folder);
+    // The frame around the focus follows before the next paint that the window asks for.
+    settle();
     window.grab().save(folder + u'/' + shape + u".png"_s);
 }
 

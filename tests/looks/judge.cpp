@@ -5,6 +5,8 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOption>
 #include <array>
 
 #include "app/core/literals.h"
@@ -23,6 +25,27 @@ constexpr double leastContrast = 1.4;
 
 /// Nobody uses it.
 constexpr QRgb bare = 0xfffe01fd;
+
+/// What Qt's style paints looks like another program, on Windows like a third one. Only the frames round
+/// scrolling lists and inputs ask for it, and have none.
+class StyleWitness : public QProxyStyle {
+  public:
+    explicit StyleWitness(std::set<const QWidget*>& painted) : QProxyStyle(u"Fusion"_s), painted_(painted) {}
+
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                            const QWidget* widget) const override {
+        painted_.insert(widget);
+        QProxyStyle::drawComplexControl(control, option, painter, widget);
+    }
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        if (element != CE_ShapedFrame) painted_.insert(widget);
+        QProxyStyle::drawControl(element, option, painter, widget);
+    }
+
+  private:
+    std::set<const QWidget*>& painted_;
+};
 
 QString placeOf(const QWidget* widget, const QWidget& window) {
     QStringList path;
@@ -147,6 +170,7 @@ void judgePlaces(const QWidget& parent, const QWidget& window, QStringList& faul
 
 Judge::Judge() {
     qApp->installEventFilter(this);
+    QApplication::setStyle(new StyleWitness(styled_));
     setTextWitness([this](const QPainter& painter, const PaintedText& text) {
         // A paper is judged by those who print it.
         if (painter.device() != painted_) return;
@@ -157,6 +181,7 @@ Judge::Judge() {
 
 Judge::~Judge() {
     setTextWitness({});
+    QApplication::setStyle(u"Fusion"_s);
 }
 
 bool Judge::eventFilter(QObject* object, QEvent* event) {
@@ -166,6 +191,7 @@ bool Judge::eventFilter(QObject* object, QEvent* event) {
 
 QStringList Judge::look(QWidget& window) {
     texts_.clear();
+    styled_.clear();
     QImage picture(window.size(), QImage::Format_RGB32);
     picture.fill(bare);
     window.render(&picture);
@@ -175,6 +201,8 @@ QStringList Judge::look(QWidget& window) {
     QStringList faults;
     if (texts_.empty()) faults << u"nothing is painted"_s;
     judgeGround(picture, window, faults);
+    for (const QWidget* widget : styled_)
+        faults << u"painted by Qt's style: "_s + placeOf(widget, window);
     for (const Seen& seen : texts_) {
         if (seen.on && seen.on->isVisibleTo(&window) && top.isAncestorOf(seen.on))
             judgeText(seen, window, picture, faults);

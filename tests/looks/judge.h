@@ -3,6 +3,7 @@
 #include <QPointer>
 #include <QStringList>
 #include <QWidget>
+#include <set>
 #include <vector>
 
 #include "app/text/text_witness.h"
@@ -11,7 +12,7 @@ namespace zeq {
 
 /// Looks at a whole window as a person does and names what can't be read: texts that are cut, tiny, outside
 /// of their control or too pale, controls that have too little room, stand over each other or leave a part of
-/// themselves unpainted.
+/// themselves unpainted or to Qt's style.
 class Judge : public QObject {
   public:
     Judge();
@@ -36,6 +37,8 @@ class Judge : public QObject {
 
     QPointer<QWidget> painted_;
     std::vector<Seen> texts_;
+    /// By Qt's style.
+    std::set<const QWidget*> styled_;
 };
 
 }  // namespace zeq

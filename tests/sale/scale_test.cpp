@@ -93,6 +93,35 @@ TEST(Scale, HoldsItsPortOnlyWhileSomebodyWatches) {
     EXPECT_EQ(attempts, 3) << "nobody watches: no further attempt";
 }
 
+// A port that belongs to the PC stays when the scale's cable is pulled.
+TEST(Scale, ForgetsTheWeightOfAScaleThatFallsSilent) {
+    ManualClock clock(Instant(0s));
+    Observable<QString> port(QStringLiteral("COM3"));
+    bool open = false;
+    int openings = 0;
+    SerialPort::Take say;
+    Scale scale(port, [&](const QString&, SerialPort::Take take) {
+        ++openings;
+        say = std::move(take);
+        return std::make_unique<PlayedPort>(open);
+    });
+    const Watch watching = scale.watch([] {});
+    for (int i = 0; i < 5; ++i) {
+        clock.advance(3s);
+        say(frame("  250"));
+        settle();
+        EXPECT_EQ(scale->reading, (ScaleReading{250, i >= 2}));
+    }
+    EXPECT_EQ(openings, 1);
+    clock.advance(4s);
+    EXPECT_EQ(scale->reading, std::nullopt);
+    clock.advance(1min);
+    EXPECT_EQ(openings, 2) << "one that is switched off is left alone";
+    say(frame("  300"));
+    settle();
+    EXPECT_EQ(scale->reading, (ScaleReading{300, false}));
+}
+
 TEST(Scale, AnswersWhenItSaysAnythingInTime) {
     Observable<QString> port(QStringLiteral("COM3"));
     bool open = false, speaks = true;

@@ -198,11 +198,13 @@ milliseconds Scans::patience() const {
 void Scans::passOn() {
     pause_.cancel();
     const QPointer<Scans> alive(this);
-    if (!waiting_.empty()) doWhatWasAsked();
-    if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
-    if (!alive) return;
-    const auto keys = std::exchange(waiting_, {});
-    for (const auto& key : keys) {
+    for (;;) {
+        // Also where quick hands have pressed several: each may open or close what the next one is meant for.
+        if (!waiting_.empty()) doWhatWasAsked();
+        if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
+        if (!alive || waiting_.empty()) return;
+        const auto key = std::move(waiting_.front());
+        waiting_.erase(waiting_.begin());
         QWindow* window = stage_.window()->windowHandle();
         if (!window) return;
         isPassing_ = true;

@@ -26,6 +26,8 @@
 
 namespace zeq {
 
+static const QString closingNotice = u"closing"_s;
+
 TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences)
     : till_(till),
       theme_(theme),
@@ -157,6 +159,17 @@ void TillWindow::applyPreferences() {
                           .accessibleNavigation = desktop_.hasScreenReader});
 }
 
+void TillWindow::comeToFront() {
+    if (closing_.anyRunning()) {
+        closing_.endAll();
+        mayLeave_ = false;
+        showNotice(&stage_, {}, {.key = closingNotice});
+    }
+    setWindowState(windowState() & ~Qt::WindowMinimized);
+    raise();
+    activateWindow();
+}
+
 void TillWindow::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     stage_.setGeometry(strip_ ? strip_->takeFrom(rect()) : rect());
@@ -176,8 +189,10 @@ void TillWindow::closeEvent(QCloseEvent* event) {
     const bool isKeeping = till_.host().answer(LastSaleState{})->stage == LastSaleStatus::keeping;
     if (!mayEnd_ && (isKeeping || till_.host().answer(IsPrintingQuery{}))) {
         if (!closing_.anyRunning()) {
-            showNotice(&stage_, isKeeping ? u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s
-                                          : u"Хэвлэж дуусмагц ZEQ хаагдана"_s);
+            showNotice(
+                &stage_,
+                isKeeping ? u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s : u"Хэвлэж дуусмагц ZEQ хаагдана"_s,
+                {.key = closingNotice});
             closing_.start(closeWhenDone(), u"close the till"_s);
         }
         return event->ignore();

@@ -27,6 +27,8 @@ class TillWindow : public QWidget {
     void playIntro();
     /// What the system asks for; counts where the person at the till has chosen nothing.
     void setDesktop(const DesktopLook& look);
+    /// Somebody has opened the till once more: if it was closed and still has to end something, it stays.
+    void comeToFront();
     Stage& stage() { return stage_; }
 
   protected:

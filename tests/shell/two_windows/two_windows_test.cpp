@@ -6,8 +6,11 @@
 
 #include "app/core/literals.h"
 #include "app/kit/painted_parts.h"
+#include "app/printing/printing.h"
+#include "app/shell/before_end.h"
 #include "app/shell/window_channel.h"
 #include "runner/windows.h"
+#include "tests/printing/played_printer.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -54,6 +57,38 @@ TEST(TwoWindows, TheCustomersFollowsTheTillAndLeavesItTheFocus) {
     main->setGeometry(screens[1]->geometry().adjusted(10, 10, -10, -10));
     until([&] { return screens[0]->geometry().contains(customer->geometry().center()); });
     EXPECT_TRUE(screens[1]->geometry().contains(main->geometry().center()));
+}
+
+// Who opens it once more wants it open.
+TEST(TwoWindows, AClosedTillThatStillPrintsStaysForWhoeverOpensIt) {
+    QTemporaryDir folder;
+    WindowChannel channel;
+    Till till({folder.path()}, channel);
+    TillWindows windows(till, channel);
+    till.start();
+    windows.show();
+    const auto all = QApplication::topLevelWidgets();
+    const auto found =
+        std::ranges::find_if(all, [](QWidget* each) { return qobject_cast<TillWindow*>(each); });
+    ASSERT_NE(found, all.end());
+    QWidget* main = *found;
+    PlayedPrinter printer;
+    const auto closeWhilePrinting = [&] {
+        printer.roll = 0;
+        const Started paper(
+            till.host().carryOut(TestPrintCommand{{}, {.id = u"bills"_s, .connection = printer.address()}}));
+        EXPECT_FALSE(main->close());
+    };
+    closeWhilePrinting();
+    windows.comeToFront();
+    printer.putNewRoll();
+    waitFor(finishSaleAndPaper(till.host()));
+    // The till looks ten times a second whether it may end.
+    waitFor(pause(300ms));
+    EXPECT_TRUE(main->isVisible());
+    closeWhilePrinting();
+    printer.putNewRoll();
+    until([&] { return !main->isVisible(); });
 }
 
 }  // namespace
