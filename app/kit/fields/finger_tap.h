@@ -2,6 +2,8 @@
 
 #include <functional>
 
+class QWidget;
+
 namespace zeq {
 
 class KitTextField;
@@ -10,5 +12,8 @@ class KitTextField;
 /// first one's place.
 void whenTapped(KitTextField* field, std::function<void()> call);
 bool hearsTaps(const KitTextField* field);
+
+/// A finger on any number below this opens a pad for it, also where the field has no button for that.
+void letFingersType(const QWidget& form);
 
 }  // namespace zeq

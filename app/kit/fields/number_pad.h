@@ -76,7 +76,4 @@ KitIconButton* addPadButton(KitTextField* field, Work work);
 KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> prompt);
 KitIconButton* addNumberPad(KitTextField* field, NumberPrompt prompt);
 
-/// The same for all other numbers of a form, without a button: a finger on the field opens its pad.
-void letFingersType(const QWidget& form);
-
 }  // namespace zeq

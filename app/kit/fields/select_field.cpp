@@ -37,14 +37,6 @@ void SelectField::addClear(const QString& key, const QString& tip, Work clear) {
     showEnd();
 }
 
-void SelectField::keyPressEvent(QKeyEvent* event) {
-    const bool erases = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
-    if (erases && clear_ && clear_->isVisible())
-        clear_->press();
-    else
-        FieldFrame::keyPressEvent(event);
-}
-
 // In a low field there is room for one of both.
 void SelectField::showEnd() {
     if (!clear_) return;

@@ -17,7 +17,7 @@ class SelectField : public FieldFrame {
     const QString& text() const { return text_; }
     /// At the field's end, in place of the chevron: what it opens.
     void setMark(KitIconName icon, ThemeColour colour);
-    /// Puts a button into the field that shows while there is a value. By keys Backspace and Delete do so.
+    /// Puts a button into the field that shows while there is a value.
     void addClear(const QString& key, const QString& tip, Work clear);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::ComboBox; }
@@ -27,7 +27,6 @@ class SelectField : public FieldFrame {
     bool event(QEvent* event) override;
     void paint(Canvas& canvas, QRectF box) override;
     void dressInput() override;
-    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     void showEnd();
@@ -36,7 +35,7 @@ class SelectField : public FieldFrame {
     /// Its tip tells the rest.
     bool isCut_ = false;
     QWidget* mark_ = nullptr;
-    Control* clear_ = nullptr;
+    QWidget* clear_ = nullptr;
 };
 
 /// A drop-down with a few options.

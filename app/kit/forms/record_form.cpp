@@ -1,8 +1,8 @@
 #include "app/kit/forms/record_form.h"
 
 #include "app/core/literals.h"
+#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/kit_text_field.h"
-#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"

@@ -3,7 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/number_pad.h"
+#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/scroll_box.h"

@@ -178,8 +178,10 @@ bool Scans::keep(const QKeyEvent& event) {
         passOn();
         return false;
     }
-    if (waiting_.empty()) firstKey_ = now;
     waiting_.emplace_back(event.clone());
+    waiting_.back()->setTimestamp(quint64(now.count()));
+    const auto first = milliseconds(waiting_.front()->timestamp());
+    isSwift_ = waiting_.size() > 1 && now - first <= swiftPace * (waiting_.size() - 1);
     // After a busy time the next keys are here already, and come first.
     pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(); }); });
     return true;
@@ -189,10 +191,7 @@ milliseconds Scans::patience() const {
     // Keypads have keys for two and three zeros.
     if (std::ranges::all_of(waiting_, [](const auto& key) { return key->key() == Qt::Key_0; }))
         return scannerPause;
-    if (waiting_.size() >= shortestCode) return longPause;
-    // Two fingers may be as quick, but not one after the other.
-    const bool isSwift = waiting_.size() > 1 && lastKey_ - firstKey_ <= swiftPace * (waiting_.size() - 1);
-    return isSwift ? shortPause : scannerPause;
+    return waiting_.size() >= shortestCode ? longPause : isSwift_ ? shortPause : scannerPause;
 }
 
 void Scans::passOn() {

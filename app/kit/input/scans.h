@@ -40,11 +40,12 @@ class Scans : public QObject {
     Stage& stage_;
     std::vector<std::unique_ptr<QKeyEvent>> waiting_;
     bool isPassing_ = false;
+    /// What waits came faster than two fingers press.
+    bool isSwift_ = false;
     /// The last key has ended a code.
     bool isBehindCode_ = false;
     Alarm pause_;
-    /// Of those that wait, and of all.
-    milliseconds firstKey_{}, lastKey_{};
+    milliseconds lastKey_{};
 };
 
 }  // namespace zeq
