@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/catalog/tax_reader.h"
-#include "app/sale/taxes.h"
 
 namespace zeq {
 

@@ -3,6 +3,7 @@
 #include "app/catalog/product.h"
 #include "app/catalog/tax.h"
 #include "app/database/database.h"
+#include "app/sale/taxes.h"
 
 namespace zeq {
 
@@ -12,8 +13,7 @@ class GoodsVat {
     explicit GoodsVat(Database& database);
 
     bool isBorneBy(const Product& product) { return typeOf(product) == u"VAT_ABLE"; }
-    /// False, too, where nobody can tell.
-    bool isFree(const Product& product) { return !typeOf(product).isEmpty() && !isBorneBy(product); }
+    bool isFree(const Product& product) { return isFreeOfVat(typeOf(product)); }
 
   private:
     const QString& typeOf(const Product& product);

@@ -85,6 +85,10 @@ QString taxTypeOf(const LineTaxes& taxes) {
     return {};
 }
 
+bool isFreeOfVat(const QString& taxType) {
+    return !taxType.isEmpty() && taxType != u"VAT_ABLE";
+}
+
 QString taxGroupKey(const TaxCategory& tax, const QString& taxType) {
     const QString code = tax.code.toUpper();
     return (code == u"VAT" || code == u"CITY" ? code : u"id:"_s + tax.id) + u'|' + taxType;

@@ -18,6 +18,8 @@ LineTaxes taxesOf(const Product& product, const std::vector<TaxCategory>& all);
 
 /// As e-receipts name it: "VAT_ABLE", "VAT_ZERO", "VAT_FREE", "NOT_VAT" or nothing.
 QString taxTypeOf(const LineTaxes& taxes);
+/// Whether goods of this type bear no VAT. False, too, where nobody can tell.
+bool isFreeOfVat(const QString& taxType);
 /// Taxes of one key are summed before they are rounded: "VAT|VAT_ABLE", "id:…|VAT_ABLE".
 QString taxGroupKey(const TaxCategory& tax, const QString& taxType);
 

@@ -170,11 +170,4 @@ void tryAllAgainAtOnce(Database& database) {
         readRegistrationId(database), serverFailsAt);
 }
 
-bool doesServerFailAt(Database& database, qint64 seq) {
-    return database
-        .value<qint64>("SELECT 1 FROM outbox_records WHERE seq = ? AND state = 'pending' AND reason_code = ?",
-                       seq, serverFailsAt)
-        .has_value();
-}
-
 }  // namespace zeq

@@ -40,6 +40,5 @@ void tryAgainAtOnce(Database& database, qint64 seq);
 void tryKindAgainAtOnce(Database& database, const QString& kind, Instant triedBefore);
 /// For all of them.
 void tryAllAgainAtOnce(Database& database);
-bool doesServerFailAt(Database& database, qint64 seq);
 
 }  // namespace zeq

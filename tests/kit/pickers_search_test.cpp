@@ -40,7 +40,7 @@ TEST(ItemIndex, CodesComeBeforeNames) {
          {.id = u"off"_s, .name = u"12"_s, .code = u"120"_s, .offered = false},
          {.id = u"named"_s, .name = u"12 нэр"_s, .code = {}}});
     EXPECT_EQ(idsOf(index.search(u" 12 "_s)),
-              (QStringList{u"exact"_s, u"second"_s, u"starts"_s, u"name"_s, u"contains"_s, u"named"_s}));
+              (QStringList{u"exact"_s, u"second"_s, u"starts"_s, u"name"_s, u"named"_s, u"contains"_s}));
     EXPECT_EQ(idsOf(index.search(u"ӨНД"_s)), QStringList{u"exact"_s});
     EXPECT_EQ(index.withCode(u"12"_s)->id, u"exact");
     EXPECT_EQ(index.withCode(u"120"_s), nullptr);

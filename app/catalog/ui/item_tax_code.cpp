@@ -66,8 +66,7 @@ ItemTaxCode::ItemTaxCode(ItemForm& form)
 }
 
 bool ItemTaxCode::isFreeOfVat() const {
-    const QString type = taxTypeOf(form_.taxes().taxes());
-    return !type.isEmpty() && type != u"VAT_ABLE";
+    return zeq::isFreeOfVat(taxTypeOf(form_.taxes().taxes()));
 }
 
 bool ItemTaxCode::lacksTaxProductCode() const {

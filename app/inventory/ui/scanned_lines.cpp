@@ -104,6 +104,14 @@ std::optional<std::vector<StockQuantityLine>> ScannedLines::check() {
     return checked;
 }
 
+void ScannedLines::refuse(const QStringList& productIds, const QString& why) {
+    if (productIds.isEmpty()) return;
+    for (EntryLine& line : lines_)
+        if (productIds.contains(line.product.id)) line.quantityError = why;
+    refresh();
+    table_->focusFault();
+}
+
 void ScannedLines::backToScan() {
     QMetaObject::invokeMethod(
         scan_, [this] { scan_->input()->setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);

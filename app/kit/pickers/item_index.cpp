@@ -23,11 +23,11 @@ bool hasCodeWithStart(const QString& lines, const QString& start) {
     return place >= 0 && lines.indexOf(u'\n', place + 1) >= 0;
 }
 
-/// "кола" means the drink, not the chocolate (шоколад) that stands before it in the catalogue. Figures may be
-/// those of a code as well.
+/// "кола" means the drink, not the chocolate (шоколад) that stands before it in the catalogue. Figures mean
+/// "500 г" sooner than a part of some code, and no name is better than another.
 SearchWords::Fit fitOf(const QString& lines, const SearchWords& wanted, bool isName) {
     const auto fit = wanted.fitOf(QStringView(lines).mid(lines.lastIndexOf(u'\n') + 1));
-    return isName || fit == SearchWords::Fit::whole ? fit : SearchWords::Fit::inside;
+    return isName || fit == SearchWords::Fit::whole ? fit : std::max(fit, SearchWords::Fit::words);
 }
 
 }  // namespace
