@@ -41,12 +41,15 @@ class ChangingEvening : public Evening {
             till->line().breaks = till->line().serverFails = 0;
         }
     }
-    /// Windows sets the time of all tills.
-    void setClocks(milliseconds ahead) {
-        // A ticket that found no paper is forgotten after an hour, and that is what the clock says now.
+    /// A till that starts an hour later, by its clock, forgets the tickets that found none.
+    void bringPaper() {
         hasMuchPaper_ = true;
         for (const auto& till : business_.tills())
             printAgain(*till);
+    }
+    /// Windows sets the time of all tills.
+    void setClocks(milliseconds ahead) {
+        bringPaper();
         const milliseconds change = ahead - PlayedLine::clocksAhead;
         turnClock(change);
         PlayedLine::clocksAhead = ahead;
@@ -54,6 +57,7 @@ class ChangingEvening : public Evening {
     }
     /// The third till has no line, is switched off so, and is found again after so long.
     void forgetTill(milliseconds time) {
+        bringPaper();
         PlayedTill& till = *business_.tills()[2];
         till.line().firewall = [](const HttpCall& call) -> std::optional<HttpAnswer> {
             const bool isOwn = call.url.port() == QUrl(PlayedLine::taxServiceUrl()).port();
