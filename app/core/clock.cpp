@@ -147,7 +147,8 @@ void turnClock(milliseconds by) {
 }
 
 void ManualClock::advance(milliseconds time) {
-    const Instant end = *stopped + time;
+    // Somebody may turn the clock meanwhile.
+    const auto end = [start = *stopped + time - turnedBy] { return start + turnedBy; };
     for (;;) {
         // What the last alarm posted runs before the next one rings.
         QCoreApplication::processEvents();
@@ -155,13 +156,13 @@ void ManualClock::advance(milliseconds time) {
         const auto next =
             std::min_element(manualAlarms.begin(), manualAlarms.end(),
                              [](const auto& a, const auto& b) { return a.lock()->due < b.lock()->due; });
-        if (next == manualAlarms.end() || next->lock()->due > end) break;
+        if (next == manualAlarms.end() || next->lock()->due > end()) break;
         const auto entry = next->lock();
         manualAlarms.erase(next);
         stopped = std::max(*stopped, entry->due);
         entry->ring();
     }
-    stopped = end;
+    stopped = end();
 }
 
 QString isoText(Instant moment) {

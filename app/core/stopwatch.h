@@ -4,8 +4,8 @@
 
 namespace zeq {
 
-/// How long something takes, also when the PC's clock is set meanwhile: the difference of two times of day may
-/// then be a year.
+/// How long something takes, also when the PC's clock is set meanwhile: the difference of two times of day
+/// may then be a year.
 class Stopwatch {
   public:
     Stopwatch();

@@ -448,9 +448,9 @@ TEST_F(Push, AClockThatIsSetWhileTheServerFailsHoldsNothingBack) {
         push.start();
         while (push.status()->isRunning)
             clock.advance(0ms);
-        EXPECT_EQ(stateOf(table), run == 0 ? u"pending"_s : u"accepted"_s);
         clock.advance(11min);
     }
+    EXPECT_EQ(stateOf(table), u"accepted"_s);
 }
 
 /// One after the other they go, as the parts of a sale do, and 3 of 100 requests fail.

@@ -271,13 +271,13 @@ TEST_F(OpenTablesTest, AnOrderStaysWhereTheGuestsSitWhateverTheServerSays) {
 
 TEST_F(OpenTablesTest, GuestsWhoseTableWasRefusedKeepItAlsoAfterTheClockWasSetBack) {
     setClockWrong(24h);
-    synchronise();
+    waitFor(till->sync().pull().pullOnce());
     setClockWrong(0h);
     server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
     EXPECT_FALSE(tables().open(table(1), 2));
     tables().leave();
     synchronise();
-    settle();
+    waitFor(till->sync().pull().pullOnce());
     EXPECT_EQ(count(u"table.claim"_s), 2) << "somebody had touched the wrong table";
 }
 
