@@ -225,6 +225,20 @@ QStringList Filings::salesWithTrouble() const {
     return sales;
 }
 
+QStringList Filings::salesCorrectedSince(Instant since) const {
+    // More than a till files within minutes, and no search through years.
+    constexpr int last = 200;
+    QStringList sales;
+    for (const FiscalFiling& filing : filingsOf(database_.all<FiscalFilingRow>(
+             "WHERE +registration = ? ORDER BY rowid DESC LIMIT ?", readRegistrationId(database_), last))) {
+        const bool isInForce = filing.state == FilingState::accepted && filing.kind != FilingKind::deletion;
+        if (isCorrection(filing) && isInForce && filing.row.updatedAt >= since &&
+            !sales.contains(filing.originSaleId))
+            sales << filing.originSaleId;
+    }
+    return sales;
+}
+
 std::vector<FiscalFiling> Filings::filingsOf(std::vector<FiscalFilingRow> rows) const {
     std::vector<FiscalFiling> filings;
     for (FiscalFilingRow& row : rows) {

@@ -102,6 +102,8 @@ class Filings {
     std::optional<QStringList> salesWithReceipt(const QString& part) const;
     /// Of the sales with something else among their filings than accepted receipts.
     QStringList salesWithTrouble() const;
+    /// By somebody at the list of e-receipts.
+    QStringList salesCorrectedSince(Instant since) const;
 
   private:
     /// Gives the suffix.

@@ -82,6 +82,8 @@ TillModule FiscalModule::module() {
         answers<SalesWithTroubleQuery>([this](auto&) { return filings_.salesWithTrouble(); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
         answers<UntoldCorrectionsState>([this](auto&) -> auto& { return untoldCorrections_; }),
+        answers<CorrectedSalesQuery>(
+            [this](auto& query) { return filings_.salesCorrectedSince(query.since); }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
         answers<MerchantChangesQuery>([this](auto&) -> auto& { return merchantChanges_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),

@@ -34,8 +34,20 @@ std::optional<SaleMatch> saleMatchOf(const Host& host, const QString& digits);
 struct SalesWithTroubleQuery : HostQuery<QStringList> {};
 /// Those whose answer never came, newest first. While they can't be read, nothing may be filed.
 struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
-/// What went wrong with corrections after their page had gone, with whoever asked. Whoever tells empties it.
-struct UntoldCorrectionsState : HostQuery<Observable<QStringList>&> {};
+/// What became of a correction after its page had gone, with whoever asked, or the whole program.
+struct UntoldCorrection {
+    LocalReceipt sale;
+    QString text;
+    /// The new receipt counts, and may be on no paper.
+    bool isFiled = false;
+    bool operator==(const UntoldCorrection&) const = default;
+};
+/// Whoever tells them empties it.
+struct UntoldCorrectionsState : HostQuery<Observable<std::vector<UntoldCorrection>>&> {};
+/// The sales whose receipts somebody has corrected since then.
+struct CorrectedSalesQuery : HostQuery<QStringList> {
+    Instant since;
+};
 /// Tells that something was filed or answered.
 struct FilingChangesQuery : HostQuery<const TableChanges&> {};
 /// Somebody has looked at the service's own page for what never got an answer. What was registered there
@@ -111,7 +123,7 @@ class FiscalModule {
     TableChanges classificationChanges_;
     Live<ItemsForSale> itemsForSale_;
     Observable<std::optional<FiledReceipt>> lastSale_;
-    Observable<QStringList> untoldCorrections_;
+    Observable<std::vector<UntoldCorrection>> untoldCorrections_;
     ReturnFiling returns_;
     FiscalReferenceData reference_;
     ServiceStatus status_;

@@ -117,19 +117,24 @@ std::optional<Refusal> Transfers::checkIsDraft(const QString& id) const {
     return waiting ? std::optional(Refusal{u"Энэ шилжүүлгийг дахин илгээж байна."_s, {}}) : std::nullopt;
 }
 
-std::optional<Refusal> Transfers::shortage(const TransferDraft& draft) const {
+QStringList Transfers::missing(const TransferDraft& draft) const {
     const auto& storages = *host_.answer(StoragesQuery{});
     const auto source = std::ranges::find(storages, draft.fromStorageId, &Storage::id);
+    if (source == storages.end()) return {};
     const BranchPolicies& policies = valueForRule(host_.answer(BranchPoliciesQuery{{}, source->branchId}));
     if (policies.stockPolicy != StockPolicy::block) return {};
     StockOfItemsQuery levels{{}, source->id, {}};
     for (const StockQuantityLine& line : draft.lines)
         levels.itemIds << line.productId;
     const auto stock = host_.answer(levels);
-    const auto isShort = [&](const StockQuantityLine& line) {
-        return stock.value(line.productId) < line.quantity;
-    };
-    if (std::ranges::none_of(draft.lines, isShort)) return {};
+    QStringList missing;
+    for (const StockQuantityLine& line : draft.lines)
+        if (stock.value(line.productId) < line.quantity) missing << line.productId;
+    return missing;
+}
+
+std::optional<Refusal> Transfers::shortage(const TransferDraft& draft) const {
+    if (missing(draft).isEmpty()) return {};
     return Refusal{u"Эх агуулахад хүрэлцэхгүй байна. Салбар хасах үлдэгдлээр зарахгүй тохиргоотой."_s, {}};
 }
 

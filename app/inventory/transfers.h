@@ -42,6 +42,8 @@ class Transfers {
     int count() const;
     std::optional<Transfer> find(const QString& id) const;
 
+    /// Products of which more would leave than there is, where the branch sells nothing that it hasn't.
+    QStringList missing(const TransferDraft& draft) const;
     std::optional<Refusal> saveDraft(const TransferDraft& draft);
     std::optional<Refusal> dispatch(const TransferDraft& draft);
     /// `isLast`: what hasn't come by now never will.

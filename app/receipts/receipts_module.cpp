@@ -1,5 +1,6 @@
 #include "app/receipts/receipts_module.h"
 
+#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/database/preview_tables.h"
 #include "app/drawer/drawer.h"
@@ -88,18 +89,26 @@ void ReceiptsModule::start() {
         if (*person && !returns_.unfinished()->empty())
             flows_.start(returns_.finishFiled(), u"finish returns"_s);
     };
-    tellLastReturns();
+    tellBeforeStart();
     signIn_ = person.watch(goOn);
     day_ = host_.answer(DayOpenQuery{}).watch(goOn);
     goOn();
 }
 
-// Whoever took the goods back may not have seen what to pay out.
-void ReceiptsModule::tellLastReturns() {
+// Whoever took the goods back may not have seen what to pay out, nor the customer the new receipt.
+void ReceiptsModule::tellBeforeStart() {
     constexpr milliseconds recent = 10min;
     if (hasPreviewTables(database_)) return;
     std::vector<SaleReturnRecord> last = saleReturns_.finished(now() - recent, now() + recent);
     if (!last.empty()) returns_.resumed().set(std::move(last));
+    std::vector<UntoldCorrection> corrections;
+    for (const QString& saleId : host_.answer(CorrectedSalesQuery{{}, now() - recent})) {
+        const auto sale = host_.answer(SaleHistoryQuery{}).find(saleId);
+        if (!sale) continue;
+        const QString text = u"Баримт №%1: И-баримтыг зассан. Шинэ баримт гараагүй бол хэвлэнэ үү."_s;
+        corrections.push_back({*sale, text.arg(sale->number), true});
+    }
+    if (!corrections.empty()) host_.answer(UntoldCorrectionsState{}).set(std::move(corrections));
 }
 
 }  // namespace zeq

@@ -18,7 +18,7 @@ class ReceiptsModule {
   private:
     PaymentRequest check(const CheckPaymentRequestChange& seen);
     PaymentRequest noteSentBack(const NoteMoneySentBackChange& change);
-    void tellLastReturns();
+    void tellBeforeStart();
 
     Database& database_;
     Host& host_;

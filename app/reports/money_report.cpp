@@ -74,15 +74,17 @@ ReportContent payments(const ReportInputs& inputs) {
     const ReportAnswer* answer = inputs.answer();
     const auto methods = answer ? serverMethods(*answer) : tillMethods(inputs.of(SumTopic::payments));
     std::optional<Tugriks> net = Tugriks();
+    // Where more went back than came, nothing has a share.
+    qint64 came = 0;
     ReportChart shares{.key = u"money-methods"_s, .title = u"Эзлэх хувь"_s};
     for (const MethodTotals& method : methods) {
         net = net && method.net() ? std::optional(*net + *method.net()) : std::nullopt;
-        if (method.net() > Tugriks()) shares.values.push_back({method.name, method.net()->value});
+        if (!(method.net() > Tugriks())) continue;
+        shares.values.push_back({method.name, method.net()->value});
+        came += method.net()->value;
     }
-    shares.format = [net](qint64 value) {
-        return roundedShareText(value, net ? std::optional(net->value) : std::nullopt);
-    };
-    if (net) shares.whole = net->value;
+    if (net) shares.whole = came;
+    shares.format = [whole = shares.whole](qint64 value) { return roundedShareText(value, whole); };
     return {
         .sections = {tableOf({.name = reportKey(u"money", u"payments") + u"-table"_s,
                               .emptyText = u"Энэ хугацаанд төлбөр алга."_s},

@@ -41,10 +41,8 @@ QString sourceLabel(ApiUrlSource source) {
 
 /// A database begins with a few pages.
 bool isFull(const QString& folder) {
-    QString made = folder;
-    while (!QFileInfo::exists(made))
-        made = QFileInfo(made).path();
-    const QStorageInfo disk(made);
+    // Where there is no room for the folder itself the one above it tells.
+    const QStorageInfo disk(QFileInfo::exists(folder) ? folder : QFileInfo(folder).path());
     return disk.isValid() && disk.bytesAvailable() < 256 * 1024;
 }
 

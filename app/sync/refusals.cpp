@@ -283,7 +283,9 @@ bool staysDone(const OutboxRecordRow& record) {
 
 bool canSendAgain(const OutboxRecordRow& record) {
     if (record.state != u"rejected") return false;
-    if (isPartOfSale(record.operationType) || record.operationType == u"loan.repayment") return true;
+    if (isPartOfSale(record.operationType) || record.operationType == u"loan.repayment" ||
+        record.operationType == u"drawer.close")
+        return true;
     if (record.operationType != u"api.call") return false;
     return staysDone(record) || createdRecord(storedJson(record.payload));
 }

@@ -40,7 +40,7 @@ TEST(ItemIndex, CodesComeBeforeNames) {
          {.id = u"off"_s, .name = u"12"_s, .code = u"120"_s, .offered = false},
          {.id = u"named"_s, .name = u"12 нэр"_s, .code = {}}});
     EXPECT_EQ(idsOf(index.search(u" 12 "_s)),
-              (QStringList{u"exact"_s, u"second"_s, u"starts"_s, u"name"_s, u"contains"_s, u"named"_s}));
+              (QStringList{u"exact"_s, u"second"_s, u"starts"_s, u"name"_s, u"named"_s, u"contains"_s}));
     EXPECT_EQ(idsOf(index.search(u"ӨНД"_s)), QStringList{u"exact"_s});
     EXPECT_EQ(index.withCode(u"12"_s)->id, u"exact");
     EXPECT_EQ(index.withCode(u"120"_s), nullptr);
@@ -252,6 +252,37 @@ TEST(ItemSearchBox, WhatTheArrowsChoseIsTakenWhenTheGoodsChangeMeanwhile) {
     settle();
     window.key(Qt::Key_Return);
     EXPECT_EQ(till->chosen, QStringList{u"cream"_s});
+}
+
+struct LateIndex : Watchable {
+    std::shared_ptr<const ItemIndex> items = std::make_shared<ItemIndex>();
+    bool isMade = false;
+
+    const std::shared_ptr<const ItemIndex>& value() const { return items; }
+    bool isBeingMade() const { return !isMade; }
+    void finish(std::vector<IndexedItem> made) {
+        items = std::make_shared<ItemIndex>(std::move(made));
+        isMade = true;
+        tellChanged();
+    }
+};
+
+TEST(ItemSearchBox, ACodeThatWaitsForTheGoodsIsTakenWhenTheyComeNotWhenThePageDoes) {
+    LateIndex index;
+    auto* till = new Till({});
+    ShownStage window(till);
+    till->box->follow(index);
+    till->box->input()->setFocus();
+    type(till->box->input(), u"8650000000017"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(till->unknown, QStringList());
+    till->box->hide();
+    settle();
+    index.finish(dairy());
+    EXPECT_EQ(till->chosen, QStringList{u"milk"_s});
+    till->box->show();
+    settle();
+    EXPECT_EQ(till->chosen, QStringList{u"milk"_s}) << "once";
 }
 
 TEST(ItemSearchBox, AScannersBurstOverManyProductsLosesNothing) {

@@ -86,6 +86,24 @@ TEST(ReportTexts, AreThoseOfPeople) {
     EXPECT_EQ(parseDecimalToThousandths(u"1,5"_s), std::nullopt);
 }
 
+// By card more went back than came.
+TEST(MoneyReport, SharesOutWhatCameIn) {
+    const Host host;
+    const std::vector<TillSum> payments{
+        {.key = u"Бэлэн"_s, .amount = Hundredths(750'00)},
+        {.key = u"QPay"_s, .amount = Hundredths(250'00)},
+        {.key = u"Карт"_s, .part = u"refund"_s, .amount = Hundredths(900'00)},
+    };
+    const ReportInputs inputs{.host = host, .sums = {{SumTopic::payments, payments}}};
+    const ReportContent content = moneyReport().tabs.front().content(inputs);
+    const auto& shares = std::get<ReportChart>(content.side.at(1).section);
+    QStringList texts;
+    for (const ChartValue& value : shares.values)
+        texts << shares.format(value.value);
+    EXPECT_EQ(texts, (QStringList{u"75%"_s, u"25%"_s}));
+    EXPECT_EQ(shares.whole, 1000);
+}
+
 /// A till whose owner asks for the log and for reports.
 class ReportServer : public JoinedTill {
   protected:

@@ -23,16 +23,17 @@ void ExpectedFigures::payments() {
         for (const auto& [method, amount] : back.refunds)
             methods[method].refunded += amount;
     }
-    qint64 net = 0;
+    qint64 net = 0, came = 0;
     for (const auto& [name, sum] : methods) {
         if (!sum.paid && !sum.refunded) continue;
         net += sum.paid - sum.refunded;
+        came += std::max(sum.paid - sum.refunded, qint64(0));
         row({name, count(sum.count), money(sum.paid), sum.refunded ? money(-sum.refunded) : dash,
              money(sum.paid - sum.refunded)});
     }
     figure(u"statement-net"_s, money(net));
     for (const auto& [name, sum] : methods)
-        bar(u"money-methods"_s, name, sum.paid - sum.refunded, share(sum.paid - sum.refunded, net));
+        bar(u"money-methods"_s, name, sum.paid - sum.refunded, share(sum.paid - sum.refunded, came));
 }
 
 void ExpectedFigures::closes() {

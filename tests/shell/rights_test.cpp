@@ -4,29 +4,18 @@
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
 #include "app/catalog/catalog_module.h"
-#include "app/core/barred.h"
-#include "app/core/open_page.h"
 #include "app/database/database.h"
 #include "app/inventory/inventory_module.h"
-#include "app/kit/motion/motion.h"
-#include "app/kit/painted_parts.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/kitchen_routes.h"
 #include "app/members/members_module.h"
-#include "app/sample/reference_data.h"
-#include "app/server/staff_access.h"
 #include "app/server/till_access.h"
-#include "app/shell/ui/till_pages.h"
-#include "app/shell/ui/till_window.h"
-#include "app/sync/refusals.h"
 #include "app/tables/tables_module.h"
-#include "tests/receipts/returning_till.h"
+#include "tests/shell/office_and_till.h"
 
 namespace zeq {
 namespace {
-
-using Answer = std::optional<QString>;
 
 const QString ownersOnly = u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s;
 const QString guestId = shop::sampleId(u"staff-guest"_s), guestRoleId = shop::sampleId(u"role-guest"_s),
@@ -123,6 +112,10 @@ Answer addStaff(Till& till) {
 Answer changePin(Till& till) {
     return saveStaff(till, {memberOf(till, guestId), u"4321"_s, u"4321"_s});
 }
+Answer changeOwnPin(Till& till) {
+    const QString id = (*till.access().signedIn())->staffId;
+    return saveStaff(till, {memberOf(till, id), u"8642"_s, u"8642"_s});
+}
 Answer promote(Till& till) {
     return saveStaff(till,
                      {.member = memberOf(till, shop::sampleId(u"staff-cashier"_s)), .roleId = deputyId});
@@ -140,6 +133,10 @@ Answer changeProgram(Till& till) {
     return textOf(till.members().points().saveProgram(*till.members().points().program()));
 }
 
+/// The server takes what has happened: a closed day, a printed ticket. Nor can it ask where nothing is sent,
+/// or where that doesn't say who decided it: a sale names who took the money, not who made it cheaper.
+constexpr bool tillAlone = false;
+
 /// What one right opens: the key that shows it, and the work behind the key.
 struct Case {
     const char* name;
@@ -154,24 +151,13 @@ struct Case {
     std::optional<Permission> instead = {};
     /// Who has the right still needs something else.
     Answer then = {};
+    bool isAskedByServer = true;
 };
 
-class Rights : public ReturningTill {
+class Rights : public OfficeAndTill {
   protected:
-    void addPages() override { addTillPages(*till, theme, preferences); }
-    void SetUp() override {
-        setMotionPreferences({.animationsDisabled = true});
-        addPeople();
-        JoinedTill::SetUp();
-        window = std::make_unique<TillWindow>(*till, theme, preferences);
-        window->resize(1366, 768);
-        window->show();
-        settle();
-    }
-    void TearDown() override { window.reset(); }
-
     /// One who may do nothing, and a role that only an owner's deputy gives.
-    void addPeople() {
+    void addPeople() override {
         shop::Book& book = server.cafe().book;
         const auto addRole = [&](const QString& id, const char* code, const Json& rights) {
             book.put(u"roles"_s, id,
@@ -182,39 +168,6 @@ class Rights : public ReturningTill {
         Json guest = *book.find(u"staff"_s, shop::sampleId(u"staff-cashier"_s));
         guest.update({{"display_name", "Зочин"}, {"role_ids", {guestRoleId}}});
         book.put(u"staff"_s, guestId, guest);
-    }
-    /// To the person who is signed in.
-    void grant(const std::set<Permission>& rights) {
-        Json codes = Json::array();
-        for (const Permission right : rights)
-            codes.push_back(wireText(right));
-        const QString id = shop::sampleId(u"role-manager"_s);
-        Json role = *server.cafe().book.find(u"roles"_s, id);
-        role["permissions"] = codes;
-        // A ready-made one that sells holds more than it lists.
-        role["is_system"] = false;
-        server.cafe().book.amend(u"roles"_s, id, role);
-        waitFor(till->sync().pull().pullOnce());
-        const auto& person = till->access().signedIn();
-        until([&] {
-            return *person && std::ranges::all_of(namesOf<Permission>(), [&](const auto& each) {
-                return (*person)->hasPermission(each.value) == rights.contains(each.value);
-            });
-        });
-        settle();
-    }
-    bool isOpen(const Case& c) {
-        till->host().write(OpenMenuChange{{}, c.page});
-        until([&] { return bool(findSpot(window.get(), c.key)); }, c.key);
-        settle();
-        return static_cast<Control*>(findSpot(window.get(), c.key).widget)->canAct();
-    }
-    Answer tryOut(const Case& c) {
-        try {
-            return c.work(*till);
-        } catch (const Barred& barred) {
-            return barred.text();
-        }
     }
 
     Answer sellCheaper() {
@@ -256,10 +209,6 @@ class Rights : public ReturningTill {
         const auto* refusal = std::get_if<Refusal>(&outcome);
         return refusal ? Answer(refusal->text) : Answer();
     }
-
-    Theme theme;
-    Observable<DisplayPreferences> preferences;
-    std::unique_ptr<TillWindow> window;
 };
 
 // The key, the module and the server ask for the same right, and for no other.
@@ -286,35 +235,61 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         {"transfer", inventoryTransfer, transfer, u"stock.transfers"_s, u"transfers-new"_s, inventoryRead},
         {"staff", staffWrite, addStaff, u"settings.staff"_s, u"staff-new"_s, staffRead},
         {"PIN", staffResetPin, changePin},
+        {"own PIN", staffResetPin, changeOwnPin},
         {"role", rolesWrite, addRole, u"settings.roles"_s, u"roles-new"_s, rolesRead},
         {"promotion", rolesWrite, promote},
-        {"day", shiftsManage, closeAndOpenDay, {}, {}, shiftsRead, settingsWrite},
-        {"discount", ordersDiscount, [&](Till&) { return sellCheaper(); }, {}, {}, ordersCreate},
-        {"held order", ordersVoid, [&](Till&) { return dropOrder(); }},
-        {"e-receipt", fiscalRetry, [&](Till&) { return fileForOrganisation(sale); }},
-        {"dish", kitchenVoid, [&](Till&) { return takeDishBack(); }},
-        {"points", loyaltyWrite, changeProgram, {}, {}, loyaltyRead, {}, ownersOnly},
+        {"day", shiftsManage, closeAndOpenDay, {}, {}, shiftsRead, settingsWrite, {}, tillAlone},
+        {"discount",
+         ordersDiscount,
+         [&](Till&) { return sellCheaper(); },
+         {},
+         {},
+         ordersCreate,
+         {},
+         {},
+         tillAlone},
+        {"held order",
+         ordersVoid,
+         [&](Till&) { return dropOrder(); },
+         {},
+         {},
+         settingsRead,
+         {},
+         {},
+         tillAlone},
+        {"e-receipt",
+         fiscalRetry,
+         [&](Till&) { return fileForOrganisation(sale); },
+         {},
+         {},
+         settingsRead,
+         {},
+         {},
+         tillAlone},
+        {"dish", kitchenVoid, [&](Till&) { return takeDishBack(); }, {}, {}, settingsRead, {}, {}, tillAlone},
+        {"points", loyaltyWrite, changeProgram, {}, {}, loyaltyRead, {}, ownersOnly, tillAlone},
     };
-    std::set<Permission> all;
-    for (const auto& each : namesOf<Permission>())
-        all.insert(each.value);
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        std::set<Permission> others = all;
+        std::set<Permission> others = allRights();
         others.erase(c.right);
         if (c.instead) others.erase(*c.instead);
         grant(others);
-        if (!c.key.isEmpty()) EXPECT_FALSE(isOpen(c));
-        EXPECT_EQ(tryOut(c), missingRightText(c.right));
+        if (!c.key.isEmpty()) EXPECT_FALSE(isOpen(c.page, c.key));
+        EXPECT_EQ(tryOut(c.work), missingRightText(c.right));
+
+        // Taken away before the server hears of the work.
+        grant({c.right, c.beside});
+        EXPECT_EQ(tryOut(c.work), c.then);
+        grantAtServer(others);
+        const std::set<QString> missed{wireText(c.right)};
+        EXPECT_EQ(missedByServer(), c.isAskedByServer ? missed : std::set<QString>());
+        if (!c.isAskedByServer) continue;
 
         grant({c.right, c.beside});
-        if (!c.key.isEmpty()) EXPECT_TRUE(isOpen(c));
-        EXPECT_EQ(tryOut(c), c.then);
-        send();
-        for (const RefusedOperation& refused : readRefusals(till->database()))
-            ADD_FAILURE()
-                << refused.record.reasonMessage.value_or(refused.record.operationType).toStdString();
-        till->database().run("DELETE FROM outbox_records WHERE state = 'rejected'");
+        if (!c.key.isEmpty()) EXPECT_TRUE(isOpen(c.page, c.key));
+        EXPECT_EQ(tryOut(c.work), c.then);
+        EXPECT_EQ(missedByServer(), std::set<QString>());
     }
 }
 

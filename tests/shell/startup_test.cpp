@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QTemporaryDir>
@@ -35,6 +36,11 @@ TEST(Startup, TheRefusalNamesTheAddressWithoutItsPassword) {
     EXPECT_EQ(resolve({u"--api-url=me:secret@b.mn"_s}).given, u"***@b.mn");
     EXPECT_EQ(resolve({u"--api-url=https//me:secret@b.mn"_s}).given, u"https//***@b.mn");
     EXPECT_EQ(apiUrlRefusal(resolve({})), std::nullopt);
+}
+
+TEST(Startup, AFolderThatIsNowhereIsNamed) {
+    for (const QString& folder : {QString(), u"D:/ZEQ POS"_s, u"/none/such/ZEQ POS"_s})
+        EXPECT_TRUE(folderRefusal(folder).contains(QDir::toNativeSeparators(folder)));
 }
 
 TEST(Startup, AFileThatCannotBeOpenedIsRefusedAndLeftAsItIs) {

@@ -542,6 +542,18 @@ TEST_F(Walk, ChangesThatWereTakenBackLeaveTheListTogether) {
     EXPECT_FALSE(shows(u"sync-aside-all"_s));
 }
 
+TEST_F(Walk, ThePinsKeysComeFirstInANarrowWindow) {
+    join();
+    waitToSee(u"person-list"_s);
+    for (const auto& [size, leastKey, leastNames] :
+         {std::tuple(QSize(440, 900), 60, 180), {QSize(400, 640), 30, 70}}) {
+        window_->resize(size);
+        settle();
+        EXPECT_GE(spot(u"keypad-5"_s).box().height(), leastKey) << size.height();
+        EXPECT_GE(spot(u"person-list"_s).widget->height(), leastNames) << size.height();
+    }
+}
+
 TEST_F(Walk, MoneyToSendBackShowsInTheNarrowestHead) {
     join();
     signInOwner();
@@ -553,6 +565,9 @@ TEST_F(Walk, MoneyToSendBackShowsInTheNarrowestHead) {
     waitToSee(u"sync-care-status"_s);
     EXPECT_TRUE(shows(u"refunds-status"_s));
     window_->resize(600, 960);
+    settle();
+    EXPECT_TRUE(shows(u"refunds-status"_s));
+    preferences_.set({1.5, true});
     settle();
     EXPECT_TRUE(shows(u"refunds-status"_s));
     picture(u"refunds"_s, true);

@@ -66,6 +66,7 @@ const Console::Order Console::orders[] = {
      "KIND WORD FIELD=VALUE...: change the first record with this word, as on the office's website; "
      "\"device\" is a till, and @branch-zaisan the id behind a name",
      &Console::office},
+    {"vat", "on|off: whether the shop pays VAT, as the tax service has it", &Console::vat},
     {"release", "VERSION FILE [KEY]: offer a release of the till, signed with the key that zeq-pack made",
      &Console::release},
     {"help", "this", &Console::help},
@@ -144,6 +145,12 @@ QString Console::requests(QStringList) {
             lines += u"%1 %2 %3 %4"_s.arg(isoText(request.at), request.method, request.path,
                                           QString::fromUtf8(request.body));
     return lines.join(u'\n');
+}
+
+QString Console::vat(QStringList words) {
+    for (PosApi::Merchant& merchant : tax_.merchants)
+        merchant.vatPayer = words.value(0) != u"off";
+    return done;
 }
 
 QString Console::release(QStringList words) {

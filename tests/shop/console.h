@@ -34,6 +34,7 @@ class Console {
     QString heal(QStringList words);
     QString judge(QStringList words);
     QString requests(QStringList words);
+    QString vat(QStringList words);
     QString release(QStringList words);
     QString office(QStringList words);
     QString count(QStringList words);

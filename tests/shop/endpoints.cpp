@@ -1,5 +1,7 @@
 #include "tests/shop/endpoints.h"
 
+#include "tests/shop/secrets.h"
+
 namespace zeq::shop {
 
 namespace {
@@ -29,7 +31,9 @@ Json callApi(Ask& ask) {
     return answerEndpoint(textOf(request, "method"), textOf(request, "path"), ask);
 }
 
-/// Kept with the other operations; nothing follows from them.
+/// Kept with the other operations; nothing follows from them. They tell what has happened and ask for no
+/// right: days are closed by ready-made cashiers, too, whose role doesn't list it, and a till prints voided
+/// tickets also for whoever cleared what the kitchen never got.
 Json takeNote(Ask&) {
     return Json::object();
 }
@@ -43,6 +47,7 @@ constexpr Operation generalOperations[] = {
 
 bool hasPermission(const Ask& ask, const char* permission) {
     if (!*permission || ask.staff.is_null()) return true;
+    if (permission == ownersOnly) return isOwner(ask.business, ask.staff);
     for (const Json& id : ask.staff.at("role_ids")) {
         const Json* role = ask.book().find(u"roles"_s, id.get<QString>());
         if (!role) continue;

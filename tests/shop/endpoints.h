@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "tests/shop/business.h"
 
@@ -10,6 +11,9 @@ namespace zeq::shop {
 Json answerEndpoint(const QString& method, const QString& path, Ask& ask);
 /// Carries out a queued operation. Throws Refused.
 Json applyOperation(const QString& type, Ask& ask);
+
+/// In the place of a permission: no role but the owner's has it.
+inline constexpr std::string_view ownersOnly = "owner";
 
 /// Throws Refused unless one of the person's roles has it. Without a person the device acts, which may do
 /// all.

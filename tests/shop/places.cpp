@@ -102,7 +102,7 @@ constexpr Endpoint endpoints[] = {
     {"GET", "/locations/branches", "", listBranches, "branch"},
     {"POST", "/locations/branches", "locations.write", createBranch, "branch"},
     {"PUT", "/locations/branches/*", "locations.write", changeRecord, "branch"},
-    {"PUT", "/locations/branches/*/fiscal", "locations.write", changeRecord, "branch"},
+    {"PUT", "/locations/branches/*/fiscal", "owner", changeRecord, "branch"},
     {"POST", "/locations/storages", "locations.write", saveStorage, "storage"},
     {"PUT", "/locations/storages/*", "locations.write", saveStorage, "storage"},
     {"PUT", "/policies/operational/branches/*", "settings.write", savePolicy, "operational_policy"},

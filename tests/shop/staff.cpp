@@ -63,10 +63,7 @@ void needRightsOf(const Ask& ask, const Json& roleIds) {
 
 Json setPin(Ask& ask, const char* kind) {
     Json member = seenRecord(ask, kind);
-    if (ask.parts[0] != ask.staffId()) {
-        needPermission(ask, "staff.reset_pin");
-        needRightsOf(ask, member["role_ids"]);
-    }
+    if (ask.parts[0] != ask.staffId()) needRightsOf(ask, member["role_ids"]);
     if (isOwner(ask.business, member) && !isOwner(ask.business, ask.staff))
         throw Refused{403, u"authz.permission_denied"_s, u"Only an owner sets an owner's PIN."_s};
     member["pin_hash"] = pinHash(ask, ask.text("pin"));
@@ -98,8 +95,7 @@ constexpr Endpoint endpoints[] = {
     {"GET", "/staff/permission-catalogue", "", listPermissions},
     {"POST", "/staff/employees", "staff.write", createMember, "staff"},
     {"PUT", "/staff/employees/*", "staff.write", changeMember, "staff"},
-    // Without a permission: everybody sets their own.
-    {"PUT", "/staff/employees/*/pin", "", setPin, "staff"},
+    {"PUT", "/staff/employees/*/pin", "staff.reset_pin", setPin, "staff"},
     // Whoever may grant rights, and whoever takes people on.
     {"PUT", "/staff/employees/*/role", "", setRole, "staff"},
     {"POST", "/staff/employees/*/termination", "staff.write", endEmployment, "staff"},

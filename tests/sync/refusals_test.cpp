@@ -142,14 +142,20 @@ TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {
     EXPECT_TRUE(readRefusals(database).empty());
 }
 
-TEST_F(Refusals, WhoSendsACorrectionAgainAnswersForIt) {
-    const QString correction =
-        queue(u"stock.movement"_s, {{"movements", {{{"product_id", "p"}, {"staff_id", "storekeeper"}}}}});
-    refuse(correction);
-    ASSERT_TRUE(canSendAgain(record(correction)));
-    sendAgain(database, correction, u"owner"_s);
-    EXPECT_TRUE(record(correction).payload.contains(u"owner"_s));
-    EXPECT_FALSE(record(correction).payload.contains(u"storekeeper"_s));
+TEST_F(Refusals, WhoSendsSomethingAgainAnswersForIt) {
+    const std::pair<const char16_t*, Json> done[] = {
+        {u"stock.movement", {{"movements", {{{"product_id", "p"}, {"staff_id", "nomin"}}}}}},
+        // Who closed the day may have left by the time that the line is back.
+        {u"drawer.close", {{"staff_id", "nomin"}, {"expected", 5000}}},
+    };
+    for (const auto& [type, payload] : done) {
+        const QString operation = queue(QString::fromUtf16(type), payload);
+        refuse(operation);
+        ASSERT_TRUE(canSendAgain(record(operation))) << operation.toStdString();
+        sendAgain(database, operation, u"owner"_s);
+        EXPECT_TRUE(record(operation).payload.contains(u"owner"_s));
+        EXPECT_FALSE(record(operation).payload.contains(u"nomin"_s));
+    }
 }
 
 TEST_F(Refusals, AnOrderNumberIsNamedByWhatWasOrdered) {

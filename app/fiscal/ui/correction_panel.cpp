@@ -39,10 +39,12 @@ ReceiptSheet sheetOf(const Host& host, const CorrectedReceipt& corrected) {
 Task<> correctAndPrint(const Host& host, CorrectReceiptCommand command, QPointer<QWidget> page,
                        Pending<CorrectionOutcome> filed, Pending<PrintAnswer> printed) {
     const LocalReceipt sale = command.sale;
-    const auto tellNext = [&](const QString& problem) {
+    const auto tellNext = [&](const QString& problem, bool isFiled) {
         if (page) return;
-        auto& untold = host.answer(UntoldCorrectionsState{});
-        untold.set(*untold + QStringList{textElsewhere(sale, problem)});
+        auto& state = host.answer(UntoldCorrectionsState{});
+        auto untold = *state;
+        untold.push_back({sale, textElsewhere(sale, problem), isFiled});
+        state.set(std::move(untold));
     };
     std::optional<CorrectionOutcome> outcome;
     try {
@@ -53,11 +55,11 @@ Task<> correctAndPrint(const Host& host, CorrectReceiptCommand command, QPointer
         co_return;
     }
     filed.give(*outcome);
-    if (const auto* refusal = std::get_if<Refusal>(&*outcome)) co_return tellNext(refusal->text);
+    if (const auto* refusal = std::get_if<Refusal>(&*outcome)) co_return tellNext(refusal->text, false);
     PrintReceiptCommand print{{}, sheetOf(host, std::get<CorrectedReceipt>(*outcome))};
     const PrintAnswer problem = co_await host.carryOut(std::move(print));
     printed.give(problem);
-    if (problem) tellNext(notPrintedText(*problem));
+    if (problem) tellNext(notPrintedText(*problem), true);
 }
 
 }  // namespace

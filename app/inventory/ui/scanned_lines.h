@@ -44,6 +44,8 @@ class ScannedLines : public QWidget {
 
     /// Marks what is wrong, leads there and says so. None: some line is.
     std::optional<std::vector<StockQuantityLine>> check();
+    /// Marks the quantities of these products, which the document refuses, and leads to the first.
+    void refuse(const QStringList& productIds, const QString& why);
     void backToScan();
     /// Asks whether what was written may go; left out: in the words of most documents.
     Task<bool> mayGo(std::optional<Question> question = {});
@@ -75,7 +77,6 @@ class ScannedLines : public QWidget {
     DocumentLines* table_;
     Box* content_;
     QWidget* below_ = nullptr;
-    Refresh items_;
 };
 
 }  // namespace zeq

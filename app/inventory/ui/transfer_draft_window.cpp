@@ -185,7 +185,10 @@ void TransferDraftForm::submit(bool isLeaving) {
     Transfers& transfers = desk_.inventory.transfers();
     const auto refusal = isLeaving ? transfers.dispatch(draft) : transfers.saveDraft(draft);
     showRefusal(refusal);
-    if (refusal) return showNotice(this, refusal->text, {.isError = true});
+    if (refusal) {
+        if (isLeaving) goods_->refuse(transfers.missing(draft), u"Хүрэлцэхгүй"_s);
+        return showNotice(this, refusal->text, {.isError = true});
+    }
     unsaved_.set(false);
     showNotice(this, isLeaving ? u"Илгээлээ."_s : savedText);
     if (isLeaving || id_.isEmpty()) close_();

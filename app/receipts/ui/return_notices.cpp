@@ -2,14 +2,16 @@
 
 #include <QWidget>
 
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
-#include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/notices.h"
+#include "app/receipts/ui/unprinted_receipts.h"
 
 namespace zeq {
 
 ReturnNotices::ReturnNotices(const Host& host, QWidget* screen)
     : QObject(screen),
+      host_(host),
       resumed_(host.answer(ResumedReturnsState{})),
       corrections_(host.answer(UntoldCorrectionsState{})),
       screen_(screen),
@@ -22,16 +24,30 @@ ReturnNotices::ReturnNotices(const Host& host, QWidget* screen)
 void ReturnNotices::tell() {
     const std::vector<SaleReturnRecord> finished = *resumed_;
     resumed_.set({});
-    for (const SaleReturnRecord& record : finished) {
-        showNotice(screen_,
-                   u"Өмнө эхэлсэн буцаалт %1 дууслаа: %2. Мөнгө өгсөн эсэхээ шалгана уу."_s.arg(
-                       record.number, refundsText(record)),
-                   {.persistent = true, .key = u"return-"_s + record.id});
-    }
-    const QStringList problems = *corrections_;
+    for (const SaleReturnRecord& record : finished)
+        tellReturn(record);
+    const std::vector<UntoldCorrection> corrections = *corrections_;
     corrections_.set({});
-    for (const QString& problem : problems)
-        showNotice(screen_, problem, {.isError = true, .persistent = true});
+    for (const UntoldCorrection& correction : corrections) {
+        const QString key = u"correction-"_s + correction.sale.id;
+        if (correction.isFiled)
+            offerReceipt(screen_, host_, correction.sale, correction.text, key);
+        else
+            showNotice(screen_, correction.text, {.isError = true, .persistent = true, .key = key});
+    }
+}
+
+void ReturnNotices::tellReturn(const SaleReturnRecord& record) {
+    const QString key = u"return-"_s + record.id;
+    const QString text = u"Өмнө эхэлсэн буцаалт %1 дууслаа: %2. Мөнгө өгсөн эсэхээ шалгана уу."_s.arg(
+        record.number, refundsText(record));
+    const auto sale = record.reversal == ReturnFilingState::amended
+                          ? host_.answer(SaleHistoryQuery{}).find(record.saleId)
+                          : std::nullopt;
+    if (!sale) return showNotice(screen_, text, {.persistent = true, .key = key});
+    // The paper that the customer has is void.
+    const QString paper = u" №%1: үлдсэн барааны шинэ баримт гараагүй бол хэвлэнэ үү."_s.arg(sale->number);
+    offerReceipt(screen_, host_, *sale, text + paper, key);
 }
 
 }  // namespace zeq

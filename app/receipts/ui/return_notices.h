@@ -1,11 +1,12 @@
 #pragma once
 
+#include "app/fiscal/fiscal_module.h"
 #include "app/receipts/returns.h"
 
 namespace zeq {
 
 /// Tells whoever works at the till which returns went on by themselves, what money is to be handed out, and
-/// which corrected receipts nobody has got. It lives as long as the screen.
+/// which new receipts a customer may not have got. It lives as long as the screen.
 class ReturnNotices : public QObject {
     Q_OBJECT
   public:
@@ -13,9 +14,11 @@ class ReturnNotices : public QObject {
 
   private:
     void tell();
+    void tellReturn(const SaleReturnRecord& record);
 
+    const Host& host_;
     Observable<std::vector<SaleReturnRecord>>& resumed_;
-    Observable<QStringList>& corrections_;
+    Observable<std::vector<UntoldCorrection>>& corrections_;
     QWidget* screen_;
     Refresh refresh_;
 };

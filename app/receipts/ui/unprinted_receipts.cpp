@@ -73,8 +73,10 @@ class UnprintedReceipts : public QObject {
                    u"Баримт %1 "_s.arg(numbers()) + (isPrinting ? u"хэвлэж байна…"_s : u"хэвлэгдсэнгүй."_s),
                    kind);
     }
+    // Also what is asked for while another one comes out.
     Task<> printAll() {
-        for (const LocalReceipt& sale : std::vector(sales_)) {
+        while (!sales_.empty()) {
+            const LocalReceipt sale = sales_.front();
             const PrintedAgain answer = co_await printAgain(host_, sale);
             if (answer.problem) {
                 showNotice(window_, answer.notice(), {.isError = true});
@@ -102,17 +104,20 @@ void tellPrinted(const QWidget* from, const LocalReceipt& sale) {
     if (UnprintedReceipts* told = UnprintedReceipts::of(Stage::windowOf(from))) told->printed(sale);
 }
 
-void offerReceipt(const QWidget* from, const Host& host, const LocalReceipt& sale, const QString& text) {
+void offerReceipt(const QWidget* from, const Host& host, const LocalReceipt& sale, const QString& text,
+                  const QString& key) {
     QWidget* window = Stage::windowOf(from);
-    const auto print = [window, &host, sale] {
+    const auto print = [window, &host, sale, key] {
         UnprintedReceipts& receipts = UnprintedReceipts::in(window, host);
         receipts.add(sale);
         receipts.print();
-        withdrawOffer(window);
+        showNotice(window, {}, {.key = key});
     };
-    showNotice(
-        window, text,
-        {.persistent = true, .key = offerKey, .offer = std::make_shared<NoticeOffer>(printLabel, print)});
+    showNotice(window, text,
+               {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(printLabel, print)});
+}
+void offerLastReceipt(const QWidget* from, const Host& host, const LocalReceipt& sale, const QString& text) {
+    offerReceipt(from, host, sale, text, offerKey);
 }
 
 void withdrawOffer(const QWidget* from) {

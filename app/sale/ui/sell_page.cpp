@@ -148,9 +148,10 @@ void SellPage::tellOfSaleBeforeStart() {
     // Who has begun the next order knew that this one was over.
     if (host_.answer(CurrentOrderState{})->lines.empty()) {
         const LocalReceipt& sale = **before;
-        offerReceipt(this, host_, sale,
-                     u"Сүүлийн борлуулалт бүртгэгдсэн: №%1 · %2 · %3. Баримт гараагүй бол хэвлэнэ үү."_s.arg(
-                         sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)));
+        offerLastReceipt(
+            this, host_, sale,
+            u"Сүүлийн борлуулалт бүртгэгдсэн: №%1 · %2 · %3. Баримт гараагүй бол хэвлэнэ үү."_s.arg(
+                sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)));
         const DepositRest rest = host_.answer(DepositRestQuery{{}, sale});
         if (!rest.amount.isZero()) {
             showNotice(this,

@@ -16,8 +16,8 @@
 
 namespace zeq {
 
-/// Below it the list stands above the keys, this high.
-static constexpr double narrowWidth = 400, namesAboveKeys = 190;
+/// Below it the list stands above the keys, as high as these leave it.
+static constexpr double narrowWidth = 400, namesAboveKeys = 190, oneName = 76, keysBelowNames = 380;
 
 PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
                    QWidget* parent)
@@ -65,7 +65,8 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
 
     auto* entry = column();
     entry->gap(14).add(pin_).add(keypad_, 1).add(submit_);
-    all_->gap(20).add(personArea(std::move(byEmail)), 1).add(entry, 1);
+    names_ = personArea(std::move(byEmail));
+    all_->gap(20).add(names_, 1).add(entry, 1);
     refresh_.watch(signIn_.state());
     refresh_.watch(access.staffOffered());
     refresh_.watch(pull);
@@ -109,7 +110,12 @@ void PinPanel::resizeEvent(QResizeEvent* event) {
     const Look& look = lookOf(this);
     const bool isNarrow = width() < look.px(narrowWidth);
     all_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-    list_->setMaximumHeight(isNarrow ? look.px(namesAboveKeys) : QWIDGETSIZE_MAX);
+    // The keys come first, down to one name.
+    const int names =
+        std::clamp(height() - look.px(keysBelowNames), look.px(oneName), look.px(namesAboveKeys));
+    all_->setStretch(0, isNarrow ? 0 : 1);
+    names_->setMinimumHeight(isNarrow ? names : 0);
+    names_->setMaximumHeight(isNarrow ? names : QWIDGETSIZE_MAX);
 }
 
 // The list around the people would take the arrows, and scroll.

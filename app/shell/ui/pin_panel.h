@@ -43,7 +43,7 @@ class PinPanel : public QWidget {
     Box* all_;
     Box* personRows_;
     KeyedRows<PersonChoiceRow> people_;
-    QWidget *list_, *nobody_, *failed_, *loading_;
+    QWidget *names_, *list_, *nobody_, *failed_, *loading_;
     PinDotsField* pin_;
     Keypad* keypad_;
     KitButton* submit_;

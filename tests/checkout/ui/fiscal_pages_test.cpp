@@ -137,8 +137,8 @@ TEST_F(FiscalPages, ACorrectedReceiptPrintsWhoeverHasGone) {
     till->devices().hardware().removePrinter(u"bills"_s);
     correctAndGo(sales[1]);
     const auto& untold = till->host().answer(UntoldCorrectionsState{});
-    until([&] { return !untold->isEmpty(); });
-    EXPECT_TRUE(untold->front().contains(sales[1].number)) << "whoever signs in next reads of it";
+    until([&] { return !untold->empty(); });
+    EXPECT_TRUE(untold->front().text.contains(sales[1].number)) << "whoever signs in next reads of it";
 }
 
 // As a bar code on the buyer's phone. Goods may have codes as long.

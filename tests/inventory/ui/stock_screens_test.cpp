@@ -268,6 +268,23 @@ TEST_F(StockScreens, ANewTransferShowsWhateverWasSearched) {
     EXPECT_EQ(shown.stage.findChild<DataTableView*>()->shownRows().size(), 1);
 }
 
+TEST_F(StockScreens, ATransferLeadsToWhatThereIsTooLittleOf) {
+    office.blockNegativeStock();
+    office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(10'000), u"Тоолсон"_s,
+                                      MovementSource::adjustment);
+    ShownStage shown(new TransfersPage(desk), {600, 960});
+    shown.press(u"transfers-new"_s);
+    for (const QString& code : {u"8650001"_s, u"8650002"_s})
+        scanInto(&shown.stage, code);
+    type(shown, u"transfer-line-line-1-qty"_s, u"2"_s);
+    shown.press(u"transfer-to-branch"_s);
+    shown.press(u"transfer-to-branch-west"_s);
+    shown.press(u"transfer-dispatch"_s);
+    settle();
+    EXPECT_EQ(office.inventory.transfers().count(), 0);
+    EXPECT_TRUE(shown.stage.findChild<KitTextField*>(u"transfer-line-line-1-qty"_s)->input()->hasFocus());
+}
+
 TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {
     ShownStage shown(new TransfersPage(desk), {1366, 768});
     shown.press(u"transfers-new"_s);
