@@ -28,6 +28,7 @@ TableSum::TableSum(TablesModule& tables, const Host& host, std::function<void()>
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh_.watch(host.answer(KitchenStationsQuery{}));
     refresh_.watch(tables.open().current());
+    refresh_.watch(tables.open().state());
     watchPriceRules(refresh_, host);
     refresh();
 }
@@ -42,10 +43,12 @@ void TableSum::refresh() {
     const auto unprinted = std::ranges::count_if(
         unsent, [&](const UnsentLine& line) { return stations.of(line.line.product).isEmpty(); });
     problems_->setSource(current->id);
-    sum_->setTitle(withDots({current->name, rowCountText(qint64(order.lines.size())),
-                             unsent.empty() ? QString() : u"%1 шинэ"_s.arg(unsent.size()),
-                             unprinted ? u"%1 "_s.arg(unprinted) + noStationText.toLower() : QString()}) +
-                   u"  ›"_s);
+    QStringList texts{current->name, rowCountText(qint64(order.lines.size())),
+                      unsent.empty() ? QString() : u"%1 шинэ"_s.arg(unsent.size()),
+                      unprinted ? u"%1 "_s.arg(unprinted) + noStationText.toLower() : QString()};
+    if (const auto ended = tables_.open().endedElsewhere(current->id))
+        texts = {current->name, ended->text(tables_.open().state()->deviceId)};
+    sum_->setTitle(withDots(texts) + u"  ›"_s);
     sum_->setFigure({.value = formatMoney(priceOrder(order, priceRules(host_)).due), .key = u"table-sum"_s});
     send_->setEnabled(!unsent.empty());
     send_->setBusy(host_.answer(KitchenDispatchQuery{})->busy);
