@@ -333,6 +333,7 @@ std::vector<TillModule> CatalogModule::modules() {
     catalog.handlers = {
         answers<CatalogProductsQuery>([this](auto&) -> auto& { return states_.products; }),
         answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return states_.categories; }),
+        answers<GoodsIndexQuery>([this](auto&) -> auto& { return states_.goodsIndex; }),
         answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return states_.activeDiscounts; }),
         answers<PausedItemsQuery>([this](auto& query) -> auto& { return pausedItemsOf(query.branchId); }),
         answers<NewItemCodeState>([this](auto&) -> auto& { return newItemCode_; }),

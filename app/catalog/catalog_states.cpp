@@ -8,6 +8,7 @@ namespace zeq {
 CatalogStates::CatalogStates(Database& database)
     : products(database, [this](Database& from) { return productChanges.read(from); }),
       categories(database, readCategories),
+      goodsIndex(products, categories),
       categoryCodes(database, readCategoryCodes),
       tags(database, readTags),
       discountRules(database, readDiscountRules),

@@ -4,6 +4,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/catalog/classification.h"
+#include "app/catalog/goods_index.h"
 #include "app/catalog/product_changes.h"
 
 namespace zeq {
@@ -16,6 +17,7 @@ struct CatalogStates {
 
     Live<ProductList> products;
     Live<std::vector<ProductCategory>> categories;
+    GoodsIndex goodsIndex;
     /// The classification codes of the categories that have one.
     Live<QHash<QString, QString>> categoryCodes;
     Live<std::vector<Tag>> tags;

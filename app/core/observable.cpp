@@ -15,9 +15,11 @@ Watchable::Watchable() : watchers_(std::make_shared<Watchers>()) {}
 Watchable::~Watchable() = default;
 
 Watch Watchable::watch(std::function<void()> call) const {
-    const auto entry = std::make_shared<std::function<void()>>(std::move(call));
+    const auto entry = std::make_shared<std::function<void()>>();
     watchers_->calls.push_back(entry);
     if (watchers_->calls.size() == 1) firstWatcherCame();
+    // What is read for the first watcher isn't news: a page that is being made would show everything twice.
+    *entry = std::move(call);
     return Watch([watchers = std::weak_ptr(watchers_), entry, this] {
         const auto alive = watchers.lock();
         *entry = nullptr;

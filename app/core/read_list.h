@@ -6,6 +6,7 @@
 
 #include "app/core/error.h"
 #include "app/core/task.h"
+#include "app/core/workers.h"
 
 namespace zeq {
 
@@ -18,6 +19,7 @@ class ReadList {
     /// `changed`: there is an answer, or an error.
     ReadList(std::function<Task<Value>()> read, std::function<void()> changed)
         : read_(std::move(read)), changed_(std::move(changed)) {}
+    ~ReadList() { freeOnWorker(std::move(value_)); }
 
     void ask() {
         isOld_ = true;
@@ -37,7 +39,8 @@ class ReadList {
     Task<> run() {
         while (std::exchange(isOld_, false)) {
             try {
-                value_ = co_await read_();
+                Value fresh = co_await read_();
+                freeOnWorker(std::exchange(value_, std::move(fresh)));
                 error_.clear();
             } catch (...) {
                 reportFailure(std::current_exception(), QStringLiteral("read a list"));

@@ -56,4 +56,10 @@ void freeOnWorker(Value value) {
     workers().start([freed] { delete freed; });
 }
 
+/// What a worker made, for whoever shares it: the last one leaves it to a worker again.
+template <class Value>
+std::shared_ptr<Value> freedOnWorker(std::unique_ptr<Value> value) {
+    return {value.release(), [](Value* last) { freeOnWorker(std::unique_ptr<Value>(last)); }};
+}
+
 }  // namespace zeq

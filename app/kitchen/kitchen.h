@@ -85,7 +85,8 @@ struct DismissKitchenDispatchCommand : HostChange<> {
 
 /// Why the signed-in person can't take back what the kitchen has; none: they can.
 struct KitchenVoidRefusalQuery : HostQuery<const Observable<std::optional<QString>>&> {};
-// Both change the current table's order and tell the stations. Whoever may not is barred.
+// Both change the current table's order and tell the stations. Whoever may not is barred, but for an order
+// that another till was paid for.
 struct VoidSentLineCommand : HostCommand<> {
     QString productId;
     /// How much to take back.

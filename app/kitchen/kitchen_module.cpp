@@ -130,7 +130,9 @@ Task<> KitchenModule::voidLine(VoidSentLineCommand command) {
 Task<> KitchenModule::voidLines(VoidTableLinesCommand command) {
     const QString tableId = currentTableId();
     if (tableId.isEmpty()) co_return;
-    requirePermission(host_, Permission::kitchenVoid);
+    const bool needsNobody = command.isServed && permissionRefusal(host_, Permission::kitchenVoid) &&
+                             host_.answer(PaidElsewhereQuery{{}, tableId});
+    if (!needsNobody) requirePermission(host_, Permission::kitchenVoid);
     if (command.isServed) {
         for (const TriedTicket& tried : readTriedTickets(database_, tableId))
             forgetTriedTicket(database_, tableId, tried.station);

@@ -3,35 +3,19 @@
 #include <QSet>
 #include <algorithm>
 
-#include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 
 namespace zeq {
 
-namespace {
-
-/// Damaged data may hold a loop.
-constexpr int mostLevels = 8;
-
 /// No category has this id.
-const QString others = u"others"_s;
-
-}  // namespace
+static const QString others = u"others"_s;
 
 ItemShelves::ItemShelves(ProductList products, const std::vector<ProductCategory>& categories)
-    : products_(std::move(products)) {
-    QHash<QString, QString> parents;
+    : products_(std::move(products)), tops_(topCategories(categories)) {
     for (const ProductCategory& category : categories) {
-        if (category.parentId) parents.insert(category.id, *category.parentId);
         if (!category.parentId && category.active) categories_.push_back(category);
     }
     std::ranges::stable_sort(categories_, {}, &ProductCategory::sortOrder);
-    for (const ProductCategory& category : categories) {
-        QString top = category.id;
-        for (int level = 0; level < mostLevels && parents.contains(top); ++level)
-            top = parents.value(top);
-        tops_.insert(category.id, top);
-    }
 }
 
 QString ItemShelves::shelfOf(const Product& product) const {

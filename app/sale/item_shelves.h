@@ -1,7 +1,6 @@
 #pragma once
 
-#include "app/catalog/product_list.h"
-#include "app/core/host.h"
+#include "app/catalog/goods_index.h"
 
 namespace zeq {
 
@@ -28,9 +27,6 @@ class ItemShelves {
     std::vector<ProductCategory> categories_;
     QHash<QString, QString> tops_;
 };
-
-/// Screens go through more of them on a worker; through fewer at once: what is new shows in the same breath.
-constexpr size_t manyProducts = 3000;
 
 /// Those of this till.
 ItemShelves shelvesOf(const Host& host);

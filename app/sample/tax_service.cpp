@@ -124,6 +124,9 @@ TaxAnswer TaxService::sendData() {
 }
 
 void TaxService::cancel(const QString& receiptId) {
+    // Hardly any receipt takes another one's place, and after thousands the search would take longer than
+    // them.
+    if (receiptId.isEmpty()) return;
     for (Json& receipt : receipts_)
         if (textOf(receipt, "id") == receiptId) receipt["inactive"] = true;
 }

@@ -3,6 +3,7 @@
 #include "app/core/barred.h"
 #include "app/core/json.h"
 #include "app/core/literals.h"
+#include "app/database/rows/kitchen.h"
 #include "app/server/permissions.h"
 #include "app/sync/push_plan.h"
 
@@ -138,9 +139,11 @@ QString findByBeginning(const Text (&texts)[count], const QString& text) {
 QString operationLabel(const OutboxRecordRow& record) {
     const QString label =
         find(typeLabels, record.operationType, findByBeginning(areaLabels, record.operationType));
-    if (record.operationType != u"api.call") return label;
     const Json payload = storedJson(record.payload);
-    const auto path = Fields(payload, {}, Fields::lenient).optionalText("path");
+    const Fields fields(payload, {}, Fields::lenient);
+    if (fields.optionalText("prefix") == tableNumberLetter) return u"Ширээ"_s;
+    if (record.operationType != u"api.call") return label;
+    const auto path = fields.optionalText("path");
     return path ? label + u" · "_s + findByBeginning(pathLabels, *path) : label;
 }
 

@@ -6,6 +6,7 @@
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/kitchen.h"
 #include "app/database/rows/sales.h"
 #include "app/server/staff_records.h"
 #include "app/sync/push_plan.h"
@@ -83,12 +84,15 @@ QString nameIn(Database& database, const Json& payload) {
     if (!name.isEmpty()) return name;
     QStringList ids = textIn(payload, {"path"}).split(u'/', Qt::SkipEmptyParts);
     ids << textIn(body, {"table_id", "product_id", "reservation_id", "customer_id", "supplier_id", "id"});
+    const bool isTold = textIn(body, {"prefix"}) == tableNumberLetter;
+    // What tills tell each other of a table begins with the table's id.
+    if (isTold) ids << textIn(body, {"summary"}).section(u' ', 0, 0);
     for (const QString& id : ids) {
         if (!isUuid(id)) continue;
         if (const QString known = nameOf(database, id); !known.isEmpty()) return known;
     }
     // An order number has no name but what was ordered.
-    return textIn(body, {"reference", "summary"});
+    return isTold ? QString() : textIn(body, {"reference", "summary"});
 }
 
 /// "Кола 0.5 л +10, Сүү -2, Талх +1, бас 4": what somebody has to look for on the shelf.

@@ -81,6 +81,8 @@ QString pushFailureText(const SyncFacts& facts) {
             return hasOutcome(facts.pull, SyncPullOutcome::refused) ? QString() : barredText;
         case SyncPushOutcome::failed:
             return u"Сервер рүү илгээж чадсангүй. Дахин оролдоно; «Одоо илгээх»-ээр шууд оролдож болно."_s;
+        case SyncPushOutcome::deferred:
+            return u"Сервер эдгээрийг түр хойшлуулсан. Касс дахин илгээнэ."_s;
         default:
             return {};
     }

@@ -44,7 +44,9 @@ OpenTables::OpenTables(Database& database, const Host& host)
                   readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
               state.orders = orders_.read();
               state.seated = orders_.seated();
-              state.takeovers = readTakeovers(database);
+              // They matter as long as their table stands open: a till may be dead for days.
+              if (const auto since = state.oldestOpening())
+                  state.takeovers = readTakeovers(database, businessDay(*since));
               return state;
           },
           [](Database&, Instant readAt) {

@@ -38,6 +38,7 @@ class OpenTables {
     std::optional<Takeover> endedElsewhere(const QString& tableId) const;
     /// Since when this till can't have heard of that; none: it would have.
     std::optional<Instant> deafSince(const QString& tableId) const;
+    Task<std::optional<PaidTwiceDoubt>> doubtPaidTwice();
     /// Why no table can be opened just now. An order of the counter waits there meanwhile, unless somebody
     /// has given money for it.
     TableResult refusal() const;

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/catalog/catalog.h"
+#include "app/core/dots.h"
+#include "app/core/text.h"
 #include "app/database/unread_lists.h"
 #include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
@@ -52,6 +54,8 @@ TableResult OpenTables::takeOver(const QString& tableId) {
                           {.source = {SaleMode::table, tableId}, .lines = known->lines()}};
     const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
     for (OrderLine& line : entry.order.lines) {
+        // Whoever took them before has sent what was new; it is cooked once.
+        if (taken) line.sentQuantity = line.quantity;
         const Product* product = products.find(line.product.id);
         if (!product) continue;
         const Tugriks price = line.product.price;
@@ -117,18 +121,44 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     for (const Takeover& each : state_->takeovers) {
         if (each.stateId != opening || each.deviceId == state_->deviceId) continue;
         // Whoever sits there next changes nothing about who has paid.
-        if (!latest || !latest->isOver || latest->haveLeft) latest = &each;
+        if (!latest || !latest->isPaid()) latest = &each;
     }
     return latest ? std::optional(*latest) : std::nullopt;
 }
 
 std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
+    const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
+    if (!heard) return {};
+    // A third till may have taken the same guests.
+    if (const Takeover* taken = state_->takenHere(tableId)) return *heard <= taken->at ? heard : std::nullopt;
     const TableOccupancy* occupancy = state_->occupancyOf(tableId);
     // What nobody else knows of can't be taken by anybody.
     const bool isKnown = occupancy && !occupancy->pending && !occupancy->stateId.isEmpty();
-    if (!isKnown || occupancy->openedAt >= startedAt_) return {};
-    const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
-    return heard && *heard < startedAt_ ? heard : std::nullopt;
+    const bool mayBeTaken = isKnown && occupancy->openedAt < startedAt_;
+    return mayBeTaken && *heard < startedAt_ ? heard : std::nullopt;
+}
+
+Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice() {
+    if (!current_.value()) co_return std::nullopt;
+    const CurrentTable table = *current_.value();
+    if (deafSince(table.id)) co_await withLimit(host_.carryOut(SyncPullCommand()), 4s, SyncPullResult());
+    const Tugriks due = priceOrder(*order(), priceRules(host_)).due;
+    const QString bill = withDots({u"Ширээ "_s + table.name, formatMoney(due)});
+    if (const auto ended = endedElsewhere(table.id)) {
+        const QString sum = ended->total.isZero() ? QString() : formatMoney(ended->total);
+        co_return PaidTwiceDoubt{
+            u"Зочид дахин төлөх үү?"_s,
+            withDots({ended->text(state_->deviceId), clockText(ended->at), sum}) + u'\n' + bill,
+            u"Дахин төлүүлэх"_s, true};
+    }
+    const auto since = deafSince(table.id);
+    if (!since) co_return std::nullopt;
+    co_return PaidTwiceDoubt{
+        u"Зочид өөр касс дээр төлөөгүй юу?"_s,
+        bill +
+            u"\nЭнэ касс %1-оос хойш холболтгүй: энэ хооронд өөр касс мөнгийг нь авсан эсэх "
+            "мэдэгдэхгүй."_s.arg(clockText(*since)),
+        u"Төлөөгүй"_s};
 }
 
 }  // namespace zeq

@@ -33,6 +33,22 @@ struct UnpaidTables {
 };
 struct UnpaidTablesQuery : HostQuery<UnpaidTables> {};
 
+/// Guests may have paid at another till while this one was dead: what has to be asked before they pay here.
+struct PaidTwiceDoubt {
+    QString question;
+    QString message;
+    QString confirm;
+    /// Another till says so; else nobody here can know.
+    bool isTold = false;
+};
+/// Another till has taken the money for the order that this one keeps: it ends without anybody's right.
+struct PaidElsewhereQuery : HostQuery<bool> {
+    QString tableId;
+};
+/// Of the current table. Where this till can't know it asks the server first. None: its guests owe what they
+/// had.
+struct DoubtPaidTwiceCommand : HostCommand<std::optional<PaidTwiceDoubt>> {};
+
 // What the kitchen's tickets say of a table.
 struct TableNameQuery : HostQuery<std::optional<QString>> {
     QString tableId;

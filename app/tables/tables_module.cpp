@@ -123,6 +123,11 @@ TillModule TablesModule::module() {
                     const TableOccupancy* occupancy = open_.state()->occupancyOf(query.tableId);
                     return occupancy ? occupancy->guests : std::nullopt;
                 }),
+                answers<PaidElsewhereQuery>([this](const PaidElsewhereQuery& query) {
+                    const auto ended = open_.endedElsewhere(query.tableId);
+                    return ended && ended->isPaid();
+                }),
+                carriesOut<DoubtPaidTwiceCommand>([this](auto) { return open_.doubtPaidTwice(); }),
                 writes<ParkTableOrderChange>([this](auto&) { open_.park(); }),
                 writes<LeaveTableChange>([this](auto&) { open_.leave(); }),
                 writes<ShowTableBillChange>(

@@ -189,6 +189,15 @@ std::optional<Instant> TablesState::openedAt(const QString& tableId) const {
     return occupancy ? std::optional(occupancy->openedAt) : std::nullopt;
 }
 
+std::optional<Instant> TablesState::oldestOpening() const {
+    std::optional<Instant> oldest;
+    for (const auto& [id, occupancy] : occupancies)
+        oldest = std::min(oldest.value_or(occupancy.openedAt), occupancy.openedAt);
+    for (const auto& [id, entry] : orders)
+        oldest = std::min(oldest.value_or(entry.openedAt), entry.openedAt);
+    return oldest;
+}
+
 std::optional<QString> TablesState::staffIdOf(const QString& tableId) const {
     if (const QString* waiter = entryOf(waiters, tableId)) return *waiter;
     const TableOccupancy* occupancy = occupancyOf(tableId);

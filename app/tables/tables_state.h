@@ -77,6 +77,8 @@ struct TablesState {
     bool isHeldHere(const QString& tableId) const;
     bool isHeldElsewhere(const QString& tableId) const;
     std::optional<Instant> openedAt(const QString& tableId) const;
+    /// Of all tables; none: nobody sits anywhere.
+    std::optional<Instant> oldestOpening() const;
     /// Today's waiter, else who opened it or seated its guests.
     std::optional<QString> staffIdOf(const QString& tableId) const;
     /// The order of the other till that holds the table. Null: it is held here, or hasn't sent any.

@@ -81,12 +81,11 @@ void endTakeover(Database& database, const QString& id, Instant at) {
     move(database, id, u"handed"_s, at);
 }
 
-std::vector<Takeover> readTakeovers(Database& database) {
+std::vector<Takeover> readTakeovers(Database& database, QDate since) {
     std::vector<Takeover> takeovers;
-    const QDate yesterday = today().addDays(-1);
     for (const auto& row :
          database.all<MirrorOrderNumberRow>("WHERE business_date >= ? AND prefix = ? ORDER BY created_at",
-                                            dayText(yesterday), tableNumberLetter)) {
+                                            dayText(since), tableNumberLetter)) {
         auto takeover = takeoverFrom(row.id, row.summary, row.dine == u"away", row.createdAt);
         if (!takeover) continue;
         takeover->isOver = row.state == u"handed";
@@ -94,7 +93,7 @@ std::vector<Takeover> readTakeovers(Database& database) {
         takeovers.push_back(std::move(*takeover));
     }
     const QStringList types{openType, stateType};
-    for (const auto& operation : refusedOperations(database, types, startOfDay(yesterday)))
+    for (const auto& operation : refusedOperations(database, types, startOfDay(since)))
         replay(takeovers, operation);
     for (const auto& operation : operationsToReplay(database, types))
         replay(takeovers, operation);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QDate>
+
 #include "app/core/clock.h"
 #include "app/core/values.h"
 #include "app/database/database.h"
@@ -25,6 +27,7 @@ struct Takeover {
     bool isOver = false;
     bool operator==(const Takeover&) const = default;
 
+    bool isPaid() const { return isOver && !haveLeft; }
     /// Its guests owe nothing at the table's holder any more.
     bool isSettled() const { return haveLeft || isOver; }
     /// "Касс 1 дээр төлсөн"; at the till that did it "Энд төлсөн".
@@ -34,7 +37,7 @@ struct Takeover {
 void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
 void endTakeover(Database& database, const QString& id, Instant at);
 
-/// Of this evening and the one before, oldest first.
-std::vector<Takeover> readTakeovers(Database& database);
+/// Of this day and later, oldest first.
+std::vector<Takeover> readTakeovers(Database& database, QDate since);
 
 }  // namespace zeq

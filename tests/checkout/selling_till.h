@@ -150,6 +150,7 @@ class SellingTill {
                 .handlers = {
                     answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
                     answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
+                    answers<GoodsIndexQuery>([this](auto&) -> auto& { return catalog.goodsIndex; }),
                     answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),

@@ -15,6 +15,21 @@ void show(QObject& widget, bool visible) {
     QCoreApplication::sendEvent(&widget, &event);
 }
 
+/// Reads its value for whoever comes.
+class ReadWhenWatched : public Observable<int> {
+    void firstWatcherCame() const override { const_cast<ReadWhenWatched*>(this)->set(value() + 1); }
+};
+
+TEST(Watchable, TellsWhoeverBeginsToWatchOnlyWhatChangesFromThen) {
+    ReadWhenWatched state;
+    int calls = 0;
+    const Watch watch = state.watch([&] { ++calls; });
+    EXPECT_EQ(*state, 1);
+    EXPECT_EQ(calls, 0) << "a page would show the same twice";
+    state.set(5);
+    EXPECT_EQ(calls, 1);
+}
+
 TEST(Refresh, SleepsWhileItsScreenIsHidden) {
     QObject window;
     QObject screen(&window);

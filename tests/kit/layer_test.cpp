@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/kit/buttons/kit_button.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
@@ -234,6 +235,20 @@ TEST(NoticeStack, TakesNoticesAwayInTime) {
     settle();
     window.press(u"message-close"_s);
     EXPECT_TRUE(queue->empty());
+}
+
+TEST(NoticeStack, ABannersWayOnStaysFree) {
+    auto* banner = new KitMessageBanner(u"banner"_s, u"Зарахад дутуу"_s, Tone::care);
+    int presses = 0;
+    banner->setAction(u"open"_s, u"Нөхөх"_s, [&] { ++presses; });
+    ShownStage window(holder(&column()->add(banner).stretch()));
+    showNotice(banner, u"Бараа нэмэгдсэнгүй: 4860012345678"_s, {.persistent = true});
+    settle();
+    const Spot button = window.spot(u"open"_s);
+    const QPoint place = button.widget->mapTo(&window.stage, button.box().center());
+    QTest::mouseClick(window.stage.windowHandle(), Qt::LeftButton, {}, place);
+    settle();
+    EXPECT_EQ(presses, 1);
 }
 
 TEST(NoticeStack, ATapOnAFailureTakesItAwayAndPressesNothingBelow) {

@@ -162,6 +162,15 @@ TEST(DatePicker, ADayCanBeTyped) {
         EXPECT_EQ(type(wrong), u"2026/03/05"_s) << wrong.toStdString();
         EXPECT_FALSE(screen->field->error().isEmpty()) << wrong.toStdString();
     }
+    // Tab goes past the button that empties it.
+    screen->field->addClear(u"day-clear"_s, {}, [screen] { screen->field->setValue({}); });
+    EXPECT_EQ(type(u"20260306"_s), u"2026/03/06"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(screen->field->text(), u"2026/03/06"_s);
+    window.key(Qt::Key_Escape);
+    screen->field->setFocus();
+    window.key(Qt::Key_Backspace);
+    EXPECT_EQ(screen->field->text(), QString());
 }
 
 }  // namespace zeq

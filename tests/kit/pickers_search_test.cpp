@@ -254,6 +254,37 @@ TEST(ItemSearchBox, WhatTheArrowsChoseIsTakenWhenTheGoodsChangeMeanwhile) {
     EXPECT_EQ(till->chosen, QStringList{u"cream"_s});
 }
 
+struct LateIndex : Watchable {
+    std::shared_ptr<const ItemIndex> items = std::make_shared<ItemIndex>();
+    bool isMade = false;
+
+    const std::shared_ptr<const ItemIndex>& value() const { return items; }
+    bool isBeingMade() const { return !isMade; }
+    void finish(std::vector<IndexedItem> made) {
+        items = std::make_shared<ItemIndex>(std::move(made));
+        isMade = true;
+        tellChanged();
+    }
+};
+
+TEST(ItemSearchBox, ACodeThatWaitsForTheGoodsIsTakenWhenTheyComeNotWhenThePageDoes) {
+    LateIndex index;
+    auto* till = new Till({});
+    ShownStage window(till);
+    till->box->follow(index);
+    till->box->input()->setFocus();
+    type(till->box->input(), u"8650000000017"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(till->unknown, QStringList());
+    till->box->hide();
+    settle();
+    index.finish(dairy());
+    EXPECT_EQ(till->chosen, QStringList{u"milk"_s});
+    till->box->show();
+    settle();
+    EXPECT_EQ(till->chosen, QStringList{u"milk"_s}) << "once";
+}
+
 TEST(ItemSearchBox, AScannersBurstOverManyProductsLosesNothing) {
     std::vector<IndexedItem> items;
     for (int i = 0; i < 50'000; ++i) {

@@ -5,6 +5,7 @@
 #include "app/core/clock.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {
@@ -51,6 +52,18 @@ TEST(Scans, ACodeStaysWholeWhereverItIsHeldUp) {
         EXPECT_EQ(desk->codes, QStringList{code.chopped(1)}) << place;
         EXPECT_EQ(desk->amount->text(), QString()) << place;
     }
+}
+
+// Both codes stand on a bottle.
+TEST(Scans, AStampThatIsntTakenIsNamed) {
+    ShownStage window(new QWidget);
+    const QString stamp = u"0123456789ABCDEF0123456789ABCDEF"_s;
+    refuseCode(window.stage.content(), stamp);
+    refuseCode(window.stage.content(), stamp.first(13));
+    const auto& notices = window.stage.layer().notices().value();
+    ASSERT_EQ(notices.size(), 2u);
+    EXPECT_TRUE(notices.front().text.contains(u"татварын тэмдэг"_s));
+    EXPECT_TRUE(notices.back().text.contains(stamp.first(13)));
 }
 
 TEST(Scans, QuickFingersTypeNoCode) {

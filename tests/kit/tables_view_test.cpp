@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QScrollBar>
 
+#include "app/core/workers.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/box.h"
@@ -274,6 +275,22 @@ TEST(RecordListPage, ARowThatHasGoneOpensNothing) {
     QTest::mouseClick(row.widget, Qt::LeftButton, {}, place);
     settle();
     EXPECT_FALSE(window.spot(u"save-new"_s)) << "nobody asked for a new one";
+}
+
+TEST(RecordListPage, RowsThatAWorkerMakesLeaveTheOldOnesUntilTheyCome) {
+    RecordListPage* items = page();
+    ShownStage window(items);
+    const auto make = [](int count) { return [count] { return RowList(zeq::items(count)); }; };
+    items->setRows(make(40), {});
+    items->setRows(make(50), {});
+    EXPECT_EQ(items->table()->shownRows().size(), 30);
+    until([&] { return items->table()->shownRows().size() == 50; });
+    // What is given at once is newer than what is still being made.
+    items->setRows(make(60), {});
+    items->setRows(RowList(zeq::items(3)));
+    workers().waitForDone();
+    settle();
+    EXPECT_EQ(items->table()->shownRows().size(), 3);
 }
 
 TEST(RecordListPage, WhatStandsBesideTheListFollowsTheKeys) {

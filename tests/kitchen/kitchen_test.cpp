@@ -195,6 +195,12 @@ TEST(KitchenVoid, NeedsTheRight) {
     EXPECT_EQ(*refusal, missingRightText(Permission::kitchenVoid));
     EXPECT_THROW(waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)})), Barred);
     EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
+    const VoidTableLinesCommand all{{}, {{u"tea"_s, Thousandths()}}, u"Өөр касс дээр төлсөн"_s, true};
+    EXPECT_THROW(waitFor(till.host.carryOut(all)), Barred);
+    till.isPaidElsewhere = true;
+    EXPECT_THROW(waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)})), Barred);
+    waitFor(till.host.carryOut(all));
+    EXPECT_EQ(till.orderText(), QString()) << "the other till's word is enough";
     till.staff.set({});
     EXPECT_EQ(*refusal, u"Нэрээрээ нэвтэрнэ үү"_s);
 }

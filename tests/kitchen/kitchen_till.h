@@ -50,6 +50,8 @@ struct KitchenTill : Office {
     QStringList noted;
     /// Done once while the next paper comes out.
     std::function<void()> meanwhile;
+    /// The table's guests, at another till.
+    bool isPaidElsewhere = false;
     int parked = 0;
     /// Cancel tickets that a power cut would have left when the order was last parked.
     size_t owedWhenParked = 0;
@@ -162,6 +164,7 @@ struct KitchenTill : Office {
                 .handlers = {
                     answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
                     answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
+                    answers<GoodsIndexQuery>([this](auto&) -> auto& { return catalog.goodsIndex; }),
                     answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
                     answers<PausedItemsQuery>([this](auto&) -> auto& { return paused; }),
                     writes<PauseItemChange>([this](auto& change) {
@@ -175,6 +178,7 @@ struct KitchenTill : Office {
                         return CurrentActor{ActorKind::device, u"Касс 1"_s};
                     }),
                     answers<CurrentTableQuery>([this](auto&) -> auto& { return table; }),
+                    answers<PaidElsewhereQuery>([this](auto&) { return isPaidElsewhere; }),
                     answers<TableNameQuery>([this](auto&) { return std::optional(table->value().name); }),
                     answers<TableStaffNameQuery>([](auto&) { return std::optional<QString>(); }),
                     answers<TableGuestsQuery>([](auto&) { return std::optional(4); }),

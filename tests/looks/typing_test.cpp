@@ -4,6 +4,7 @@
 
 #include "app/kit/fields/number_field.h"
 #include "app/kit/forms/record_form.h"
+#include "app/kit/forms/settings_form.h"
 #include "app/kit/pickers/date_fields.h"
 #include "tests/looks/every_window.h"
 
@@ -71,51 +72,55 @@ class Typist : public EveryWindow {
         QTest::touchEvent(window, finger).release(0, place, window);
         rest();
     }
-    /// Whoever has nothing but a finger taps the number, and gets the keys for it.
+    /// Whoever has nothing but a finger taps a number, and gets the keys for it.
     void tapNumbers(const QString& name) {
         QStringList numbers;
         for (const NumberField* each : window_->findChildren<NumberField*>()) {
-            if (takesText(each->input()) && window_->stage().layer().isReachable(each))
+            const bool isInForm = isIn<RecordForm>(each) || isIn<SettingsForm>(each);
+            if (isInForm && takesText(each->input()) && window_->stage().layer().isReachable(each))
                 numbers << each->objectName();
         }
         for (const QString& key : numbers) {
+            // Another number may have changed what the form asks for.
             if (!findSpot(window_.get(), key)) continue;
             tap(key);
             if (!findSpot(window_.get(), u"number-pad-keys"_s)) {
-                std::printf("NOPAD %s %s\n", name.toUtf8().data(), key.toUtf8().data());
+                wrong(name, key + u" gives a finger no keys"_s);
                 continue;
             }
             ++taps_;
             tap(u"keypad-7"_s);
             tap(u"number-pad-done"_s);
             const auto* field = dynamic_cast<const NumberField*>(findSpot(window_.get(), key).widget);
-            if (field && field->text() != u"7"_s)
-                ADD_FAILURE() << name.toStdString() << ": " << key.toStdString() << " has "
-                              << field->text().toStdString();
+            if (field && field->text() != u"7"_s) wrong(name, key + u" has "_s + field->text());
         }
+    }
+    template <class Form>
+    static bool isIn(const QWidget* widget) {
+        while (widget && !qobject_cast<const Form*>(widget))
+            widget = widget->parentWidget();
+        return widget;
+    }
+    static void wrong(const QString& name, const QString& what) {
+        ADD_FAILURE() << name.toStdString() << ": " << what.toStdString();
     }
 
     void look(const QString& name) override {
         const std::set<QWidget*> all = fields();
         if (all.empty()) return;
         ++forms_;
-        const auto wrong = [&](const QString& what) {
-            ADD_FAILURE() << name.toStdString() << ": " << what.toStdString();
-        };
         const QWidget* first = window_->focusWidget();
-        if (isRecordOpen() && !takesText(first)) wrong(u"opens at "_s + nameOf(first));
+        if (isRecordOpen() && !takesText(first)) wrong(name, u"opens at "_s + nameOf(first));
         std::set<const QWidget*> seen;
-        QStringList way;
         for (int step = 0; step < 150; ++step) {
             QWidget* focus = window_->focusWidget();
             if (!seen.insert(focus).second) break;
-            way << nameOf(focus);
             if (auto* day = qobject_cast<DateField*>(focus)) {
                 ++fields_;
                 const QString tomorrow = formatSlashDate(today().addDays(1)), now = formatSlashDate(today());
                 // Some take no day to come.
                 if (typeDay(*day, tomorrow) != tomorrow && typeDay(*day, now) != now)
-                    wrong(nameOf(day) + u" has "_s + day->text());
+                    wrong(name, nameOf(day) + u" has "_s + day->text());
                 send(Qt::Key_Tab, u"\t"_s);
                 rest();
             } else if (takesText(focus)) {
@@ -125,9 +130,11 @@ class Typist : public EveryWindow {
                 send(typed.front().unicode(), typed);
                 send(Qt::Key_Tab, u"\t"_s);
                 rest();
-                if (!field || !textIn(field)->contains(typed))
-                    wrong(nameOf(field) + u" has «%1», not %2; before: «%3»"_s.arg(
-                                              field ? *textIn(field) : QString(), typed, before));
+                const bool isTaken =
+                    field && textIn(field)->contains(typed) && (*textIn(field) != before || before == typed);
+                if (!isTaken)
+                    wrong(name, nameOf(field) + u" has «%1», not %2; before: «%3»"_s.arg(
+                                                    field ? *textIn(field) : QString(), typed, before));
             } else {
                 send(Qt::Key_Tab, u"\t"_s);
                 rest();
@@ -135,10 +142,9 @@ class Typist : public EveryWindow {
         }
         for (const QWidget* each : fields()) {
             if (all.contains(const_cast<QWidget*>(each)) && !seen.contains(each))
-                wrong(nameOf(each) + u" isn't reached by Tab"_s);
+                wrong(name, nameOf(each) + u" isn't reached by Tab"_s);
         }
         tapNumbers(name);
-        std::printf("%s: %s\n", name.toUtf8().data(), way.join(u' ').toUtf8().data());
     }
 
     int forms_ = 0, fields_ = 0, taps_ = 0;

@@ -7,6 +7,7 @@
 #include <QTemporaryDir>
 
 #include "app/core/literals.h"
+#include "platform/desktop.h"
 #include "platform/raw_printers.h"
 #include "platform/serial_port.h"
 #include "platform/user_flag.h"
@@ -25,6 +26,21 @@ TEST(Windows, KeepsFlagsInTheUsersRegistry) {
         EXPECT_EQ(folder.value(name), QVariant(value ? 1 : 0));
     }
     folder.remove(name);
+}
+
+TEST(Windows, TellsHowItsPersonWantsProgramsToLook) {
+    QSettings theme(u"HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\Themes\\Personalize"_s,
+                    QSettings::NativeFormat);
+    QSettings letters(u"HKEY_CURRENT_USER\\Software\\Microsoft\\Accessibility"_s, QSettings::NativeFormat);
+    for (const bool isDark : {true, false}) {
+        theme.setValue(u"AppsUseLightTheme"_s, isDark ? 0 : 1);
+        letters.setValue(u"TextScaleFactor"_s, isDark ? 150 : 100);
+        theme.sync();
+        letters.sync();
+        const Desktop desktop;
+        EXPECT_EQ(desktop.look()->isDark, isDark);
+        EXPECT_EQ(desktop.look()->textScale, isDark ? 1.5 : 1);
+    }
 }
 
 TEST(Windows, NamesItsSerialPorts) {

@@ -3,8 +3,10 @@
 namespace zeq {
 namespace {
 
-TEST_F(Start, AsksForRoomOnAFullDisk) {
-    // A disk of its own over the till's folder, which nobody else sees.
+/// Its folder is a disk of its own, which nobody else sees.
+class StartOnSmallDisk : public Start {};
+
+TEST_F(StartOnSmallDisk, AsksForRoomOnAFullDisk) {
     const QString fill =
         u"cp \"$0\" \"$1\" && mount -t tmpfs -o size=8M full \"${0%/*}\" && cp \"$1\" \"$0\" && "
         u"{ cat /dev/zero >\"$0.rest\" 2>/dev/null; shift; exec \"$@\"; }"_s;
@@ -13,7 +15,7 @@ TEST_F(Start, AsksForRoomOnAFullDisk) {
     EXPECT_TRUE(tells("refused"));
 }
 
-TEST_F(Start, OpensWithoutRoomForACopyOfTheDataBeforeAnUpdate) {
+TEST_F(StartOnSmallDisk, OpensWithoutRoomForACopyOfTheDataBeforeAnUpdate) {
     Database(data).run("CREATE TABLE years AS SELECT zeroblob(8000000)");
     Database(data).run("PRAGMA user_version = 33");
     const QString fill =

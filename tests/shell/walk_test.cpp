@@ -567,6 +567,9 @@ TEST_F(Walk, MoneyToSendBackShowsInTheNarrowestHead) {
     window_->resize(600, 960);
     settle();
     EXPECT_TRUE(shows(u"refunds-status"_s));
+    preferences_.set({1.5, true});
+    settle();
+    EXPECT_TRUE(shows(u"refunds-status"_s));
     picture(u"refunds"_s, true);
 }
 

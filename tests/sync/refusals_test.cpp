@@ -5,10 +5,12 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/database/rows/kitchen.h"
 #include "app/database/rows/members.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/stock.h"
 #include "app/sync/mirror_apply.h"
+#include "app/sync/operation_texts.h"
 #include "app/sync/push_batch.h"
 #include "app/sync/push_plan.h"
 #include "tests/sync/scripted_till.h"
@@ -160,6 +162,17 @@ TEST_F(Refusals, AnOrderNumberIsNamedByWhatWasOrdered) {
     const QString number = queue(u"order_number.open"_s, {{"number", 6}, {"summary", "Капучино ×2"}});
     setServerFailsAt(database, record(number).seq, true);
     EXPECT_EQ(readRefusals(database).at(0).subject, u"Капучино ×2"_s);
+}
+
+TEST_F(Refusals, WhatTillsTellOfATableIsNamedByTheTable) {
+    const QString table = newUuidV7();
+    database.put(MirrorDiningTableRow{.id = table, .name = u"Цонх 1"_s});
+    const QString summary = QStringList{table, newUuidV7(), newUuidV7(), u"9000"_s, u"Касс 2"_s}.join(u' ');
+    const QString told =
+        queue(u"order_number.open"_s, {{"number", 6}, {"prefix", tableNumberLetter}, {"summary", summary}});
+    setServerFailsAt(database, record(told).seq, true);
+    EXPECT_EQ(readRefusals(database).at(0).subject, u"Цонх 1"_s);
+    EXPECT_EQ(operationLabel(record(told)), u"Ширээ"_s);
 }
 
 TEST_F(Refusals, WhatMakesTheServerFailCanBeGivenUpUntilItIsTaken) {

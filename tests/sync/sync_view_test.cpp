@@ -76,6 +76,9 @@ TEST(SyncView, TheLinesOfTheDetails) {
     EXPECT_TRUE(describeSync({.summary = {.pending = 1}, .push = failing})
                     .pushFailure.startsWith(u"Сервер рүү илгээж чадсангүй"_s));
     EXPECT_EQ(describeSync({.push = failing}).pushFailure, QString());
+    const SyncPushStatus putOff{false, SyncPushRunResult{SyncPushOutcome::deferred}};
+    EXPECT_TRUE(describeSync({.summary = {.pending = 1}, .push = putOff})
+                    .pushFailure.startsWith(u"Сервер эдгээрийг түр хойшлуулсан"_s));
     const SyncPullStatus malformed = pulled(SyncPullOutcome::caughtUp, {u"product.name p1"_s});
     EXPECT_TRUE(describeSync({.pull = malformed}).pullFailure.contains(u"product.name p1"_s));
 }

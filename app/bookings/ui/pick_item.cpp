@@ -1,6 +1,6 @@
 #include "app/bookings/ui/pick_item.h"
 
-#include "app/catalog/product_list.h"
+#include "app/catalog/goods_index.h"
 #include "app/core/text.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/input/scans.h"
@@ -8,7 +8,6 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/overlays/popup_list.h"
-#include "app/kit/pickers/item_index.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -18,18 +17,14 @@ namespace {
 /// Before anything is typed. Who doesn't find it among these types.
 constexpr size_t mostShown = 60;
 
-ItemIndex indexOf(const std::vector<Product>& products) {
-    std::vector<IndexedItem> items;
-    for (const Product& product : products)
-        items.push_back(
-            {.id = product.id, .name = product.name, .code = product.sku, .barcodes = product.barcodes});
-    return ItemIndex(std::move(items));
-}
-
 class ItemPicker : public QWidget {
   public:
-    ItemPicker(const std::vector<Product>& items, const Answer<Product>& answer)
-        : items_(items), index_(indexOf(items)), answer_(answer) {
+    ItemPicker(const Host& host, bool isService, const Answer<Product>& answer)
+        : items_(*host.answer(CatalogProductsQuery{})),
+          index_(host.answer(GoodsIndexQuery{})),
+          isService_(isService),
+          answer_(answer),
+          refresh_(this, [this] { fill(); }) {
         setObjectName(u"visit-picker"_s);
         search_ = new KitSearchField(u"visit-picker-search"_s, u"Хайх"_s);
         search_->setAutofocus(true);
@@ -47,23 +42,32 @@ class ItemPicker : public QWidget {
         list_->whenChosen([this](int place) { answer_(Product(*shown_[size_t(place)])); });
         takeCodes(this, [this](const QString& code) { takeCode(code); });
         column(this)->gap(10).add(search_).add(new ScrollBox(list_), 1);
+        refresh_.watch(index_);
         fill();
     }
 
   private:
+    bool isOffered(const Product* item) const {
+        return item && item->active && (item->kind == ItemKind::service) == isService_;
+    }
+
     void takeCode(const QString& code) {
-        const IndexedItem* found = index_.withCode(code);
-        found ? answer_(*items_.find(found->id)) : refuseCode(this, code);
+        for (const Product* item : items_.withCode(code)) {
+            if (isOffered(item)) return answer_(Product(*item));
+        }
+        refuseCode(this, code);
     }
 
     void fill() {
         shown_.clear();
         if (search_->text().trimmed().isEmpty()) {
             for (const Product& item : items_) {
-                if (shown_.size() < mostShown) shown_.push_back(&item);
+                if (isOffered(&item)) shown_.push_back(&item);
+                if (shown_.size() == mostShown) break;
             }
         }
-        for (const IndexedItem* found : index_.search(search_->text()))
+        const auto mayFind = [this](const IndexedItem& item) { return isOffered(items_.find(item.id)); };
+        for (const IndexedItem* found : index_.value()->search(search_->text(), mayFind))
             shown_.push_back(items_.find(found->id));
         std::vector<PopupRow> rows;
         for (const Product* item : shown_)
@@ -73,23 +77,26 @@ class ItemPicker : public QWidget {
         list_->setRows(std::move(rows));
     }
 
-    ProductList items_;
-    ItemIndex index_;
+    const ProductList items_;
+    const GoodsIndex& index_;
+    const bool isService_;
     Answer<Product> answer_;
     std::vector<const Product*> shown_;
     KitSearchField* search_;
     PopupList* list_;
+    Refresh refresh_;
 };
 
 }  // namespace
 
-Task<std::optional<Product>> pickVisitItem(const QWidget* from, std::vector<Product> items, QString title) {
-    const PanelWindow window{.key = u"visit-picker-window"_s,
-                             .head = {.title = title, .icon = KitIconName::plus},
-                             .width = 480,
-                             .bodyScrollsItself = true};
+Task<std::optional<Product>> pickVisitItem(const QWidget* from, const Host& host, bool isService) {
+    const PanelWindow window{
+        .key = u"visit-picker-window"_s,
+        .head = {.title = isService ? u"Үйлчилгээ"_s : u"Бараа"_s, .icon = KitIconName::plus},
+        .width = 480,
+        .bodyScrollsItself = true};
     const auto build = [&](const Answer<Product>& answer) {
-        return KitPanelWindow::Content{new ItemPicker(items, answer)};
+        return KitPanelWindow::Content{new ItemPicker(host, isService, answer)};
     };
     co_return co_await showPanelWindow<Product>(from, window, build);
 }

@@ -178,13 +178,7 @@ void VisitScreen::change(const std::function<void(VisitLines&)>& edit) {
 }
 
 Task<> VisitScreen::add(ItemKind kind) {
-    std::vector<Product> offered;
-    const bool isService = kind == ItemKind::service;
-    for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
-        if (product.active && (product.kind == ItemKind::service) == isService) offered.push_back(product);
-    }
-    const auto product =
-        co_await pickVisitItem(this, std::move(offered), isService ? u"Үйлчилгээ"_s : u"Бараа"_s);
+    const auto product = co_await pickVisitItem(this, host_, kind == ItemKind::service);
     if (product) co_await put(*product);
 }
 

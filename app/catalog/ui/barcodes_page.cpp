@@ -111,7 +111,7 @@ QStringList BarcodesPage::codeless() const {
 
 void BarcodesPage::refresh() {
     codeless_ = int(std::ranges::count_if(*desk_.states().products, isCodeless));
-    list_->setRows(goodsByCode(desk_), desk_.states().products.error());
+    showGoodsByCode(*list_, desk_);
     const QString reason = codeless_ == 0 ? u"Бүх бүтээгдэхүүн баркодтой."_s : desk_.refusal();
     generate_->whenPressed([this] { return generate(); });
     generate_->setBlocked(reason);

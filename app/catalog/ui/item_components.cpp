@@ -23,6 +23,7 @@ ItemComponents::ItemComponents(ItemForm& form)
       empty_(noteText(itemErrorText(ItemValidationError::requiredComponent), u"item-component-empty"_s)),
       lines_(new DocumentLines(lineKey, {{u"qty"_s, u"Тоо"_s, DocumentColumn::quantity, 176}},
                                u"Багцаас хасах"_s)) {
+    search_->follow(form.desk().host.answer(GoodsIndexQuery{}));
     search_->whenChosen([this](const QString& id) { add(id); });
     lines_->whenTyped([this](int line, const QString&, const QString& text) {
         Components components = form_.record().typedComponents;
@@ -69,16 +70,10 @@ QString ItemComponents::wrongField(const ItemDraft& draft, const ProductList& pr
 
 void ItemComponents::refresh(const ItemDraft& draft) {
     const ProductList& products = *form_.desk().states().products;
-    std::vector<IndexedItem> offered;
-    for (const Product& product : products) {
-        if (product.active && product.kind != ItemKind::composite && product.id != draft.id)
-            offered.push_back({.id = product.id,
-                               .name = product.name,
-                               .code = product.sku,
-                               .barcodes = product.barcodes,
-                               .colourKey = product.categoryId.value_or(QString())});
-    }
-    search_->setItems(std::make_shared<const ItemIndex>(std::move(offered)));
+    search_->setOffered([this, id = draft.id](const IndexedItem& item) {
+        const Product* product = form_.desk().states().products->find(item.id);
+        return product && product->active && product->kind != ItemKind::composite && product->id != id;
+    });
     const bool isRefused = form_.problem() && form_.problem()->field.startsWith(lineKey);
     std::vector<DocumentLine> lines;
     for (const ItemDraft::Component& component : draft.typedComponents) {

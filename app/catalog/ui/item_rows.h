@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
-#include "app/kit/tables/row_list.h"
+#include "app/kit/tables/record_list_page.h"
 
 namespace zeq {
 
@@ -22,8 +22,8 @@ struct ItemRow {
 };
 
 /// All products in the catalogue's order.
-RowList itemRows(const CatalogDesk& desk);
+void showItems(RecordListPage& list, const CatalogDesk& desk);
 /// The goods with their categories' names; those without a code first.
-RowList goodsByCode(const CatalogDesk& desk);
+void showGoodsByCode(RecordListPage& list, const CatalogDesk& desk);
 
 }  // namespace zeq

@@ -86,7 +86,7 @@ RecordList ItemsPage::makeList() {
 }
 
 void ItemsPage::refreshRows() {
-    list_->setRows(itemRows(desk_), desk_.states().products.error());
+    showItems(*list_, desk_);
 }
 
 void ItemsPage::refreshRights() {

@@ -207,7 +207,20 @@ Task<bool> PayRun::asksForAnother(QString check) {
                                      u"Дахин оролдох"_s);
 }
 
+Task<bool> PayRun::confirmStillOwed() {
+    const bool isTable = host_.answer(CurrentOrderState{})->source.mode == SaleMode::table;
+    const auto doubt = isTable ? co_await host_.carryOut(DoubtPaidTwiceCommand()) : std::nullopt;
+    if (!doubt) co_return true;
+    Question question{.title = doubt->question,
+                      .confirm = doubt->confirm,
+                      .message = doubt->message,
+                      .danger = doubt->isTold,
+                      .key = u"pay-twice-question"_s};
+    co_return co_await ask(screen_, std::move(question));
+}
+
 Task<std::optional<SaleTotals>> PayRun::check() {
+    if (!co_await confirmStillOwed()) co_return std::nullopt;
     if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
     host_.write(ParkTableOrderChange());
     const SaleOrderController& order = host_.answer(CurrentOrderState{});

@@ -24,6 +24,8 @@ class PayRun {
   private:
     Task<bool> tryOnce(std::optional<Task<bool>> before);
     Task<std::optional<LocalReceipt>> takeAndKeep(std::optional<Task<bool>> before);
+    /// Another till may have taken the money of a table's guests.
+    Task<bool> confirmStillOwed();
     /// What is to be paid; none: something speaks against it, and the cashier knows what.
     Task<std::optional<SaleTotals>> check();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);

@@ -1,5 +1,6 @@
 #include "app/inventory/ui/scanned_lines.h"
 
+#include "app/catalog/goods_index.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/cards/empty_state.h"
@@ -19,8 +20,12 @@ ScannedLines::ScannedLines(const StockDesk& desk, Words words, EntryKind kind,
       kind_(kind),
       scan_(new ItemSearchBox(words_.scanKey)),
       count_(new TypedCount(scan_)),
-      scanRow_(row()),
-      items_(this, [this, offered] { scan_->setItems(itemIndexOf(*desk_.products(), offered)); }) {
+      scanRow_(row()) {
+    scan_->follow(desk.host.answer(GoodsIndexQuery{}));
+    scan_->setOffered([this, offered](const IndexedItem& item) {
+        const Product* product = desk_.products()->find(item.id);
+        return product && offered(*product);
+    });
     scan_->setAutofocus(true);
     scan_->whenChosen([this](const QString& id) {
         if (const Product* product = desk_.products()->find(id)) add(*product, count_->take());
@@ -29,9 +34,6 @@ ScannedLines::ScannedLines(const StockDesk& desk, Words words, EntryKind kind,
     makeLines();
     column(this)->gap(12).add(holder(scanRow_)).add(new ScrollBox(holder(content_)), 1);
     bindKey(this, Qt::Key_Down, [this] { table_->focusPointed(); });
-    items_.watch(desk.products());
-    items_.ask();
-    items_.runNow();
     refresh();
 }
 

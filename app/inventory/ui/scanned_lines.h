@@ -77,7 +77,6 @@ class ScannedLines : public QWidget {
     DocumentLines* table_;
     Box* content_;
     QWidget* below_ = nullptr;
-    Refresh items_;
 };
 
 }  // namespace zeq

@@ -59,20 +59,6 @@ std::vector<PickerOption> storageOptions(const StockDesk& desk) {
     return options;
 }
 
-std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&)) {
-    std::vector<IndexedItem> items;
-    items.reserve(products.size());
-    for (const Product& product : products) {
-        items.push_back({.id = product.id,
-                         .name = product.name,
-                         .code = product.sku,
-                         .barcodes = product.barcodes,
-                         .colourKey = product.categoryId.value_or(QString()),
-                         .offered = offered(product)});
-    }
-    return std::make_shared<const ItemIndex>(std::move(items));
-}
-
 bool isGood(const Product& product) {
     return product.active && product.kind == ItemKind::good;
 }

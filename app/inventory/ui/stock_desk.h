@@ -3,7 +3,6 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/inventory/inventory_module.h"
-#include "app/kit/pickers/item_index.h"
 #include "app/kit/pickers/option_tree.h"
 #include "app/server/staff_access.h"
 
@@ -41,8 +40,6 @@ struct StockDesk {
     const Watchable& whoIsSignedIn() const;
 };
 
-/// What can be scanned into a document. `offered`: which products may be in it.
-std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&));
 /// What the shop buys and sells.
 bool isGood(const Product& product);
 /// Goods whose stock is kept.

@@ -1,10 +1,9 @@
 #include "app/kit/fields/number_pad.h"
 
-#include <QMouseEvent>
-#include <QScroller>
-
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/keypad.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/input/early_keys.h"
@@ -330,49 +329,6 @@ static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     emit field->textEdited(field->text());
 }
 
-namespace {
-
-/// A finger that taps a number means to type it: the pad opens, as by its button.
-class FingerTap : public QObject {
-  public:
-    FingerTap(KitTextField* field, Control* pad) : QObject(field), pad_(pad) {
-        field->installEventFilter(this);
-        field->input()->installEventFilter(this);
-    }
-
-  protected:
-    // What scrolls keeps the press to itself until it knows that the finger stays.
-    bool eventFilter(QObject* object, QEvent* event) override {
-        if (event->type() == QEvent::MouseButtonPress)
-            pressedAt_ = static_cast<QMouseEvent*>(event)->globalPosition();
-        if (event->type() != QEvent::MouseButtonRelease) return false;
-        const auto* release = static_cast<QMouseEvent*>(event);
-        // What it scrolled has moved along with it, and may stand still by now.
-        const double way = (release->globalPosition() - pressedAt_).manhattanLength();
-        if (way > 2 * QApplication::startDragDistance()) return false;
-        const bool isFinger = release->pointerType() == QPointingDevice::PointerType::Finger;
-        const bool isHere = static_cast<QWidget*>(object)->rect().contains(release->position().toPoint());
-        if (isFinger && isHere && !isScrolling() && pad_->isVisible() && pad_->canAct())
-            QMetaObject::invokeMethod(pad_, &Control::press, Qt::QueuedConnection);
-        return false;
-    }
-
-  private:
-    bool isScrolling() const {
-        for (QWidget* above = pad_->parentWidget(); above; above = above->parentWidget()) {
-            if (!QScroller::hasScroller(above)) continue;
-            const QScroller::State state = QScroller::scroller(above)->state();
-            if (state == QScroller::Dragging || state == QScroller::Scrolling) return true;
-        }
-        return false;
-    }
-
-    QPointF pressedAt_;
-    Control* pad_;
-};
-
-}  // namespace
-
 KitIconButton* addPadButton(KitTextField* field, Work work) {
     auto* button = iconOnlyButton(field->objectName() + u"-keys"_s, KitIconName::keypad, u"Тоон товч"_s);
     button->whenPressed(std::move(work));
@@ -386,12 +342,35 @@ KitIconButton* addPadButton(KitTextField* field, Work work) {
     const Qt::InputMethodHints hints = field->input()->inputMethodHints();
     if (!(hints & numbers))
         field->input()->setInputMethodHints(hints | (isSearch ? Qt::ImhPreferNumbers : Qt::ImhDigitsOnly));
-    if (!isSearch) new FingerTap(field, button);
+    if (!isSearch) {
+        whenTapped(field, [button] {
+            if (button->isVisible()) button->press();
+        });
+    }
     return button;
 }
 
 KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> prompt) {
     return addPadButton(field, [field, prompt = std::move(prompt)] { return fillFromPad(field, prompt()); });
+}
+
+void letFingersType(const QWidget& form) {
+    for (NumberField* field : form.findChildren<NumberField*>()) {
+        if (hearsTaps(field)) continue;
+        const bool isMoney = qobject_cast<AmountField*>(field);
+        const bool isWhole = field->input()->inputMethodHints() & Qt::ImhDigitsOnly;
+        const auto typing = std::make_shared<Action>(field);
+        whenTapped(field, [field, typing, isMoney, isWhole] {
+            if (!field->isEnabled() || field->input()->isReadOnly()) return;
+            const QString label = field->decoration().label;
+            NumberPrompt prompt{.title = label.isEmpty() ? field->input()->accessibleName() : label,
+                                .isDecimal = !isWhole,
+                                .keepsZeros = isWhole && !isMoney,
+                                .isMoney = isMoney,
+                                .unit = isMoney ? QString() : field->decoration().suffix};
+            typing->run([field, prompt] { return fillFromPad(field, prompt); });
+        });
+    }
 }
 
 KitIconButton* addNumberPad(KitTextField* field, NumberPrompt prompt) {

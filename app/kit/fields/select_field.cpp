@@ -30,6 +30,8 @@ void SelectField::addClear(const QString& key, const QString& tip, Work clear) {
     auto* button =
         iconOnlyButton(key, KitIconName::close, tip, KitIconButtonStyle::plain, isCompact() ? 24 : 32);
     button->whenPressed(std::move(clear));
+    // The Tab key leads to the next field: an Enter there mustn't take back what was just chosen.
+    button->setFocusPolicy(Qt::NoFocus);
     clear_ = button;
     addTrailing(clear_, mark_);
     showEnd();

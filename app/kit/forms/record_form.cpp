@@ -1,6 +1,7 @@
 #include "app/kit/forms/record_form.h"
 
 #include "app/core/literals.h"
+#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
@@ -156,6 +157,7 @@ void RecordForm::showProblem(const std::optional<Refusal>& problem) {
 
 void RecordForm::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
+    letFingersType(*this);
     refresh();
     if (!event->spontaneous())
         QMetaObject::invokeMethod(this, &RecordForm::beginInFirst, Qt::QueuedConnection);

@@ -83,6 +83,8 @@ PressMessages& messages() {
 }  // namespace
 
 milliseconds keyTime(const QKeyEvent& press) {
+    // No keyboard's: a program has pressed it, and says when.
+    if (!press.nativeVirtualKey()) return milliseconds(press.timestamp());
     static DWORD last = 0;
     const auto time = messages().keys.take([&](quint32 key) { return key == press.nativeVirtualKey(); });
     // Two presses of a key in one tick are one entry.

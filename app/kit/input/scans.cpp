@@ -21,8 +21,8 @@ namespace {
 /// Nobody types five characters with less than this between them.
 constexpr milliseconds scannerPause = 50ms;
 constexpr size_t shortestCode = 5;
-/// Nor two of them.
-constexpr milliseconds swiftPause = 20ms;
+/// From key to key, on the whole, as long as there are fewer.
+constexpr milliseconds swiftPace = 30ms;
 /// A cable or a busy PC may hold up the rest of a code, and some scanners take their time for the Enter.
 constexpr milliseconds longPause = 500ms, shortPause = 200ms;
 
@@ -157,11 +157,12 @@ bool Scans::keep(const QKeyEvent& event) {
     }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     const bool isBehindCode = std::exchange(isBehindCode_, false);
+    const milliseconds mostPause = isEnter || isCharacter(event) ? patience() : scannerPause;
     // What a person typed while the window was busy comes as fast as a code.
     const milliseconds now = keyTime(event), pause = now - std::exchange(lastKey_, now);
     // Some scanners end a code with two.
     if (isEnter && isBehindCode && pause <= scannerPause) return isBehindCode_ = true;
-    if (pause > (isEnter || isCharacter(event) ? patience() : scannerPause)) passOn();
+    if (pause > mostPause) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         const QString code = codeOf(std::exchange(waiting_, {}));
@@ -177,8 +178,10 @@ bool Scans::keep(const QKeyEvent& event) {
         passOn();
         return false;
     }
-    isSwift_ = !waiting_.empty() && pause <= swiftPause && (isSwift_ || waiting_.size() == 1);
     waiting_.emplace_back(event.clone());
+    waiting_.back()->setTimestamp(quint64(now.count()));
+    const auto first = milliseconds(waiting_.front()->timestamp());
+    isSwift_ = waiting_.size() > 1 && now - first <= swiftPace * (waiting_.size() - 1);
     // After a busy time the next keys are here already, and come first.
     pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(); }); });
     return true;

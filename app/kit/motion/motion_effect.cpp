@@ -19,8 +19,19 @@ static void paintOpaqueAnew(const QWidget* page) {
 
 static constexpr int pictureLasts = 100;
 
+// The last picture's memory serves the next one: a page's is so large that fresh memory takes longer than
+// painting it.
+static std::vector<uchar>& spareMemory() {
+    static std::vector<uchar> spare;
+    return spare;
+}
+
 MotionEffect::MotionEffect(QWidget* widget) : QGraphicsEffect(widget), widget_(widget) {
     setEnabled(false);
+}
+
+MotionEffect::~MotionEffect() {
+    dropPicture();
 }
 
 void MotionEffect::set(const Change& change) {
@@ -32,7 +43,7 @@ void MotionEffect::set(const Change& change) {
     updateBoundingRect();
     update();
     if (wasEnabled && !isEnabled()) {
-        picture_ = {};
+        dropPicture();
         paintOpaqueAnew(widget_);
     }
     if (widget_->parentWidget()) updateShadowsOn(widget_->parentWidget());
@@ -58,16 +69,29 @@ QRectF MotionEffect::boundingRectFor(const QRectF& box) const {
         .adjusted(-box.width() * grown, -box.height() * grown, box.width() * grown, box.height() * grown);
 }
 
-void MotionEffect::takePicture() {
+void MotionEffect::dropPicture() {
+    picture_ = {};
+    if (memory_.size() > spareMemory().size()) std::swap(memory_, spareMemory());
+    memory_ = {};
+}
+
+void MotionEffect::takePicture(double pixelRatio) {
     // What stands still is painted because something is new inside.
-    // The picture itself has whole pixels, and another size where the screen's scale is broken.
-    const QSizeF size = sourceBoundingRect().size();
-    const bool isOfThisSize = !picture_.isNull() && size == pictured_;
+    const QSize size = (QSizeF(widget_->size()) * pixelRatio).toSize();
+    const bool isOfThisSize = !picture_.isNull() && size == picture_.size();
     if (isOfThisSize && !motionEnds_.hasExpired() && !pictureEnds_.hasExpired())
         return lastLook_.start(pictureLasts, this);
     lastLook_.stop();
-    picture_ = sourcePixmap(Qt::LogicalCoordinates, &offset_, NoPad);
-    pictured_ = size;
+    if (!isOfThisSize) {
+        dropPicture();
+        const qsizetype line = 4 * qsizetype(size.width()), all = line * size.height();
+        std::swap(memory_, spareMemory());
+        if (qsizetype(memory_.size()) < all) memory_ = std::vector<uchar>(size_t(all));
+        picture_ = {memory_.data(), size.width(), size.height(), line, QImage::Format_ARGB32_Premultiplied};
+        picture_.setDevicePixelRatio(pixelRatio);
+    }
+    picture_.fill(Qt::transparent);
+    widget_->render(&picture_, {}, {}, QWidget::DrawChildren);
     pictureEnds_.setRemainingTime(pictureLasts);
 }
 
@@ -78,15 +102,15 @@ void MotionEffect::timerEvent(QTimerEvent*) {
 
 void MotionEffect::draw(QPainter* painter) {
     if (change_.opacity <= 0 || change_.shownHeight <= 0) return;
-    takePicture();
-    const QRectF box(offset_, picture_.deviceIndependentSize());
+    takePicture(painter->device()->devicePixelRatio());
+    const QRectF box({}, picture_.deviceIndependentSize());
     painter->save();
     applyTo(*painter, box);
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
     if (change_.shownHeight < 1) {
         painter->setClipRect(QRectF(box.topLeft(), QSizeF(box.width(), box.height() * change_.shownHeight)));
     }
-    painter->drawPixmap(offset_, picture_);
+    painter->drawImage(QPointF(), picture_);
     painter->restore();
 }
 

@@ -3,8 +3,9 @@
 #include <QBasicTimer>
 #include <QDeadlineTimer>
 #include <QGraphicsEffect>
-#include <QPixmap>
+#include <QImage>
 #include <QTransform>
+#include <vector>
 
 namespace zeq {
 
@@ -25,6 +26,7 @@ class MotionEffect : public QGraphicsEffect {
     };
 
     explicit MotionEffect(QWidget* widget);
+    ~MotionEffect() override;
     const Change& change() const { return change_; }
     void set(const Change& change);
     /// Where something in a box of pixels, which stands for the widget, shows now.
@@ -39,15 +41,14 @@ class MotionEffect : public QGraphicsEffect {
     void timerEvent(QTimerEvent* event) override;
 
   private:
-    void takePicture();
+    void takePicture(double pixelRatio);
+    void dropPicture();
 
     QWidget* widget_;
     Change change_;
     /// Qt has the widget painted in each frame.
-    QPixmap picture_;
-    /// The widget's then.
-    QSizeF pictured_;
-    QPoint offset_;
+    QImage picture_;
+    std::vector<uchar> memory_;
     QDeadlineTimer pictureEnds_, motionEnds_;
     QBasicTimer lastLook_;
 };

@@ -37,7 +37,7 @@ Layer::Layer(Stage& stage) : stage_(stage), noticeStack_(new NoticeStack(stage, 
 }
 
 Layer::~Layer() {
-    delete noticeStack_;
+    delete std::exchange(noticeStack_, nullptr);
     while (!frames_.empty())
         delete frames_.back();
 }
@@ -47,7 +47,6 @@ Overlay Layer::open(QWidget* content, OverlayOptions options, std::function<void
     frames_.push_back(frame);
     frame->open();
     showWhatWaits();
-    noticeStack_->arrange();
     return Overlay(frame);
 }
 
@@ -60,6 +59,8 @@ OverlayFrame* Layer::top() const {
 void Layer::showWhatWaits() {
     for (OverlayFrame* frame : frames_)
         frame->setUppermost(frame == top());
+    // Which buttons they may not cover has changed.
+    if (noticeStack_) noticeStack_->arrange();
 }
 
 bool Layer::takeNoticeAway(QPoint place) {

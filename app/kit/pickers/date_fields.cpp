@@ -58,8 +58,12 @@ void DateField::keyPressEvent(QKeyEvent* event) {
     static const QString signs = u"0123456789-/."_s;
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     const bool isWritten = event->text().size() == 1 && signs.contains(event->text());
+    const bool erases = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
+    auto* clear = findChild<Control*>(objectName() + u"-clear"_s);
     if (isWritten && canAct())
         type(typed_ + event->text());
+    else if (typed_.isEmpty() && erases && clear)
+        clear->press();
     else if (typed_.isEmpty())
         SelectField::keyPressEvent(event);
     else if (event->key() == Qt::Key_Backspace)

@@ -1,7 +1,6 @@
 #include "app/kit/pickers/item_search_box.h"
 
 #include "app/core/literals.h"
-#include "app/core/workers.h"
 #include "app/kit/input/scans.h"
 
 namespace zeq {
@@ -21,14 +20,36 @@ ItemSearchBox::ItemSearchBox(const QString& baseKey, const QString& hint, QWidge
     takeCodes(this, [this](const QString& code) { takeCode(code); });
 }
 
-ItemSearchBox::~ItemSearchBox() {
-    freeOnWorker(std::move(items_));
+void ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {
+    if (items_ == items) return;
+    items_ = std::move(items);
+    forget();
 }
 
-std::shared_ptr<const ItemIndex> ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {
-    std::swap(items_, items);
+void ItemSearchBox::followIndex(const Watchable& index) {
+    index_ = &index;
+    following_.emplace(this, [this] { takeNewest(); });
+    following_->watch(index);
+    takeNewest();
+}
+
+void ItemSearchBox::takeNewest() {
+    setItems(newest_());
+    if (isBeingMade_()) return;
+    waiting_ = {};
+    for (const QString& code : std::exchange(early_, {})) {
+        if (const IndexedItem* item = items_->withCode(code, offered_))
+            choose(QString(item->id));
+        else if (unknown_)
+            unknown_(code);
+        else
+            refuseAloud(code);
+    }
+}
+
+void ItemSearchBox::setOffered(ItemIndex::Offered offered) {
+    offered_ = std::move(offered);
     forget();
-    return items;
 }
 
 void ItemSearchBox::setValueOf(std::function<QString(const QString&)> value) {
@@ -38,7 +59,7 @@ void ItemSearchBox::setValueOf(std::function<QString(const QString&)> value) {
 
 std::vector<Suggestion> ItemSearchBox::find(const QString& text) const {
     std::vector<Suggestion> found;
-    for (const IndexedItem* item : items_->search(text)) {
+    for (const IndexedItem* item : items_->search(text, offered_)) {
         const QString& colour = item->colourKey.isEmpty() ? item->name : item->colourKey;
         found.push_back({.id = item->id,
                          .title = item->name,
@@ -57,14 +78,14 @@ QString ItemSearchBox::noMatchText() const {
 }
 
 bool ItemSearchBox::takesFirst() const {
-    return !isDigitsOnly(text().trimmed()) || items_->withCode(text());
+    return !isDigitsOnly(text().trimmed()) || items_->withCode(text(), offered_);
 }
 
 void ItemSearchBox::submit() {
     if (wasMoved() && isListed()) {
         if (const Suggestion* suggestion = marked()) return choose(QString(suggestion->id));
     }
-    if (const IndexedItem* item = items_->withCode(text())) return choose(QString(item->id));
+    if (const IndexedItem* item = items_->withCode(text(), offered_)) return choose(QString(item->id));
     if (isListed() && takesFirst() && !suggestions().empty())
         return choose(QString(suggestions().front().id));
     refuse();
@@ -72,8 +93,11 @@ void ItemSearchBox::submit() {
 
 void ItemSearchBox::takeCode(const QString& code) {
     setText(code);
-    if (const IndexedItem* item = items_->withCode(code)) return choose(QString(item->id));
-    if (refuse()) return;
+    if (const IndexedItem* item = items_->withCode(code, offered_)) return choose(QString(item->id));
+    if (!refuse()) refuseAloud(code);
+}
+
+void ItemSearchBox::refuseAloud(const QString& code) {
     const QString why = absenceOf(code);
     refuseCode(this, why.isEmpty() ? code : why);
 }
@@ -83,10 +107,17 @@ bool ItemSearchBox::refuse() {
     input()->selectAll();
     input()->setFocus(Qt::OtherFocusReason);
     const QString code = text().trimmed();
-    if (!unknown_ || code.isEmpty() || items_->knowsCode(code)) return false;
+    if (code.isEmpty() || items_->knowsCode(code)) return false;
+    const bool waits = isBeingMade_();
+    if (!waits && !unknown_) return false;
     unknownCode_ = text();
     closeList();
-    unknown_(code);
+    if (waits) {
+        early_ << code;
+        waiting_ = index_->watch([this] { takeNewest(); });
+    } else {
+        unknown_(code);
+    }
     return true;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/pickers/item_index.h"
+#include "app/codes/item_index.h"
 #include "app/kit/pickers/suggest_field.h"
 
 namespace zeq {
@@ -13,10 +13,17 @@ class ItemSearchBox : public SuggestSearchField {
     /// Its key is "…-code". An empty hint: "Баркод, код эсвэл нэрээр хайх".
     explicit ItemSearchBox(const QString& baseKey, const QString& hint = {}, QWidget* parent = nullptr);
 
-    ~ItemSearchBox() override;
-
-    /// Gives the old ones: letting a large index go takes its time.
-    std::shared_ptr<const ItemIndex> setItems(std::shared_ptr<const ItemIndex> items);
+    void setItems(std::shared_ptr<const ItemIndex> items);
+    /// Those of an index that is made anew when they change: `follow(host.answer(GoodsIndexQuery{}))`. A code
+    /// that it doesn't know waits for the next one when that is on its way.
+    template <class Index>
+    void follow(const Index& index) {
+        isBeingMade_ = [&index] { return index.isBeingMade(); };
+        newest_ = [&index] { return index.value(); };
+        followIndex(index);
+    }
+    /// Which items may be found; left out: those that are offered everywhere.
+    void setOffered(ItemIndex::Offered offered);
     /// What stands at the end of a suggestion, such as the price.
     void setValueOf(std::function<QString(const QString& id)> value);
     void whenChosen(std::function<void(const QString& id)> call) { chosen_ = std::move(call); }
@@ -35,13 +42,24 @@ class ItemSearchBox : public SuggestSearchField {
     bool takesFirst() const override;
 
   private:
+    void followIndex(const Watchable& index);
+    void takeNewest();
     std::vector<Suggestion> find(const QString& text) const;
     void takeCode(const QString& code);
+    void refuseAloud(const QString& code);
     QString absenceOf(const QString& text) const { return absence_ ? absence_(text) : QString(); }
     /// False: nobody was told.
     bool refuse();
 
     std::shared_ptr<const ItemIndex> items_ = std::make_shared<ItemIndex>();
+    ItemIndex::Offered offered_;
+    std::optional<Refresh> following_;
+    const Watchable* index_ = nullptr;
+    std::function<bool()> isBeingMade_ = [] { return false; };
+    std::function<std::shared_ptr<const ItemIndex>()> newest_;
+    /// Codes for which the next index is waited for, also behind another page.
+    QStringList early_;
+    Watch waiting_;
     std::function<QString(const QString&)> value_;
     std::function<void(const QString&)> chosen_;
     std::function<void(const QString&)> unknown_;

@@ -146,6 +146,12 @@ ListPageParts RecordListPage::makeSide() {
 }
 
 void RecordListPage::setRows(RowList rows, const QString& error) {
+    next_ = {};
+    making_.endAll();
+    takeRows(std::move(rows), error);
+}
+
+void RecordListPage::takeRows(RowList rows, const QString& error) {
     // What a person reads beside the list stays, wherever its row goes.
     const void* selected = selected_.isEmpty() ? selectedRow() : nullptr;
     if (selected) selected_ = list_.rowKey(selected);
@@ -161,6 +167,21 @@ void RecordListPage::setRows(RowList rows, const QString& error) {
     showAdded();
     const void* done = wasToDo ? rowWithKey(selected_) : nullptr;
     if (done && list_.isDone(done)) goOn();
+}
+
+void RecordListPage::setRows(std::function<RowList()> make, const QString& error) {
+    next_ = {std::move(make), error};
+    if (making_.anyRunning()) return;
+    making_.start(makeRows(), list_.name);
+    table_->setEmptyText({});
+}
+
+Task<> RecordListPage::makeRows() {
+    while (next_.first) {
+        const auto [make, error] = std::exchange(next_, {});
+        RowList rows = co_await onWorker(make);
+        takeRows(std::move(rows), error);
+    }
 }
 
 void RecordListPage::showPlace(bool isEmpty, const QString& error) {
@@ -281,6 +302,7 @@ void RecordListPage::keyPressEvent(QKeyEvent* event) {
 
 QString RecordListPage::noMatchText() const {
     if (grown_ && !grown_->isComplete()) return u"Хайж байна…"_s;
+    if (rows_.isEmpty() && making_.anyRunning()) return {};
     QString text;
     if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
     return text.isEmpty() ? nothingFoundText : text;

@@ -104,6 +104,8 @@ class RecordListPage : public QWidget {
 
     /// `error`: why the rows can't be read, from what keeps them; it is said aloud. Empty: they can.
     void setRows(RowList rows, const QString& error = {});
+    /// Rows of tens of thousands of records, made by a worker. What shows stays until they come.
+    void setRows(std::function<RowList()> make, const QString& error);
     /// Asks for a growing list's rows again, after something changed. What shows stays meanwhile.
     void readAgain();
     /// Why no record can be added now; empty: one can.
@@ -127,6 +129,8 @@ class RecordListPage : public QWidget {
 
   private:
     ListPageParts makeSide();
+    Task<> makeRows();
+    void takeRows(RowList rows, const QString& error);
     Task<> prepareSearch();
     void search();
     void find(const QString& text);
@@ -199,6 +203,9 @@ class RecordListPage : public QWidget {
     std::optional<GrowingRows> grown_;
     Action action_;
     Flows preparation_;
+    /// The next rows, and why they can't be read.
+    std::pair<std::function<RowList()>, QString> next_;
+    Flows making_;
 };
 
 /// Lists below this widget keep their searches as long as it lives; elsewhere they last as long as the

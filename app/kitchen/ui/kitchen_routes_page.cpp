@@ -1,11 +1,10 @@
 #include "app/kitchen/ui/kitchen_routes_page.h"
 
 #include "app/admin/branch.h"
-#include "app/catalog/catalog.h"
 #include "app/catalog/category_tree.h"
+#include "app/catalog/goods_index.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
-#include "app/core/workers.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/settings_form.h"
@@ -21,20 +20,7 @@ namespace zeq {
 namespace {
 
 constexpr Permission right = Permission::locationsWrite;
-/// Their index is made without the window.
-constexpr size_t manyProducts = 3000;
 const QString noPrinterText = u"Гал тогооны принтер алга"_s;
-
-std::shared_ptr<const ItemIndex> indexOf(const ProductList& products) {
-    std::vector<IndexedItem> items;
-    for (const Product& product : products)
-        items.push_back({.id = product.id,
-                         .name = product.name,
-                         .code = product.sku,
-                         .barcodes = product.barcodes,
-                         .offered = product.active});
-    return std::make_shared<const ItemIndex>(std::move(items));
-}
 
 }  // namespace
 
@@ -69,6 +55,7 @@ QWidget* KitchenRoutesPage::makeCategories() {
 
 QWidget* KitchenRoutesPage::makeProducts() {
     search_ = new ItemSearchBox(u"kitchen-item"_s);
+    search_->follow(host_.answer(GoodsIndexQuery{}));
     search_->whenChosen([this](const QString& id) {
         search_->clear();
         addProduct(id);
@@ -102,7 +89,8 @@ void KitchenRoutesPage::refresh() {
                          Tone::care);
     refreshCategories();
     refreshProducts();
-    refreshSearch();
+    search_->setEnabled(mayEdit_ && !stations_.empty());
+    setShown(noStations_, stations_.empty());
     form_->setSavable(branch && !sameRoutes(routes(), *kitchen_.routes()), refusal.value_or(QString()));
 }
 
@@ -162,23 +150,6 @@ void KitchenRoutesPage::refreshProducts() {
         products_->at(id)->setEnabled(mayEdit_);
     }
     setShown(noProducts_, ids.isEmpty());
-}
-
-void KitchenRoutesPage::refreshSearch() {
-    const ProductList& products = *host_.answer(CatalogProductsQuery{});
-    isIndexOld_ |= products != indexed_;
-    indexed_ = products;
-    if (isIndexOld_ && !flows_.anyRunning()) flows_.start(renewIndex(), u"index the catalogue"_s);
-    search_->setEnabled(mayEdit_ && !stations_.empty());
-    setShown(noStations_, stations_.empty());
-}
-
-Task<> KitchenRoutesPage::renewIndex() {
-    while (std::exchange(isIndexOld_, false)) {
-        auto work = [products = indexed_] { return indexOf(products); };
-        auto index = indexed_.size() < manyProducts ? work() : co_await onWorker(std::move(work));
-        freeOnWorker(search_->setItems(std::move(index)));
-    }
 }
 
 void KitchenRoutesPage::put(const KitchenRoute& route) {

@@ -26,8 +26,6 @@ class KitchenRoutesPage : public QWidget {
     void refresh();
     void refreshCategories();
     void refreshProducts();
-    void refreshSearch();
-    Task<> renewIndex();
     void save();
 
     /// Those that are stored, with what the person changed.
@@ -41,8 +39,6 @@ class KitchenRoutesPage : public QWidget {
     std::vector<KitchenRoute> edited_;
     std::vector<StationChoice> stations_;
     bool mayEdit_ = false;
-    ProductList indexed_;
-    bool isIndexOld_ = true;
 
     KitMessageBanner* noPrinters_;
     std::unique_ptr<KeyedRows<StationRow>> categories_;
@@ -53,7 +49,6 @@ class KitchenRoutesPage : public QWidget {
     Label* noProducts_;
     SettingsForm* form_;
     Refresh refresh_;
-    Flows flows_;
 };
 
 }  // namespace zeq

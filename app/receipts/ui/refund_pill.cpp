@@ -8,6 +8,7 @@
 #include "app/kit/marks/pill.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kit/stage.h"
 #include "app/receipts/ui/payment_question.h"
 
 namespace zeq {
@@ -28,7 +29,9 @@ bool isToSendBack(const PaymentRequest& request) {
     return request.purpose == PaymentPurpose::refund || request.state == PaymentRequestState::confirmed;
 }
 
-QString pillText(const std::vector<PaymentRequest>& open) {
+QString pillText(const std::vector<PaymentRequest>& open, ScreenLayout layout) {
+    // A narrow head has to hold it beside what else is wrong.
+    if (layout == ScreenLayout::tall) return u"Мөнгө: "_s + QString::number(open.size());
     const auto back = std::ranges::count_if(open, isToSendBack);
     const QString what = back == std::ssize(open) ? u"Буцаах"_s
                          : back == 0              ? u"Шалгах"_s
@@ -98,13 +101,15 @@ QWidget* refundPill(const Host& host) {
     pill->whenPressed([pill, &host] { return askAboutOpenMoney(pill, host); });
     const auto refresh = [pill, &host] {
         const std::vector<PaymentRequest> open = openMoney(host);
-        pill->setText(pillText(open), Tone::care);
+        pill->setText(pillText(open, screenLayoutOf(pill)), Tone::care);
         pill->setProperty("wanted", !open.empty());
         setShown(pill, !open.empty());
     };
     host.answer(WaitingPaymentsQuery{}).watch(pill, refresh);
     host.answer(MoneyWithoutSaleQuery{}).watch(pill, refresh);
     refresh();
+    whenReshaped(
+        pill, [pill, &host] { pill->setText(pillText(openMoney(host), screenLayoutOf(pill)), Tone::care); });
     return pill;
 }
 

@@ -1,6 +1,6 @@
 #include "app/sale/ui/dish_menu.h"
 
-#include "app/catalog/catalog.h"
+#include "app/catalog/goods_index.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/core/search_words.h"
@@ -17,7 +17,6 @@
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/dish_grid.h"
-#include "app/sale/ui/sale_index.h"
 
 namespace zeq {
 
@@ -107,6 +106,7 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     whenReshaped(this, [this] { arrangeTiles(); });
     arrangeTiles();
     grid_->whenPartHeld([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
+    search_->follow(host.answer(GoodsIndexQuery{}));
     search_->whenChosen([this](const QString& id) { this->take(id); });
     search_->whenUnknown([this](const QString& code) {
         if (takeStamp(this, host_, code)) return search_->setText({});
@@ -144,10 +144,8 @@ void DishMenu::setCategory(const QString& id) {
 }
 
 void DishMenu::refresh() {
-    ItemShelves shelves = shelvesOf(host_);
+    shelves_ = shelvesOf(host_);
     const QSet<QString>& gone = *host_.answer(SoldOutItemsQuery{});
-    const bool isIndexed = indexedWithout_ == gone && isIndexedAlike(shelves, shelves_);
-    shelves_ = std::move(shelves);
     const KitchenStations& stations = *host_.answer(KitchenStationsQuery{});
     const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
                            .taxes = *host_.answer(TaxCategoriesQuery{})};
@@ -159,10 +157,7 @@ void DishMenu::refresh() {
     setShown(scroll_, !dishes.empty());
     setShown(empty_, dishes.empty());
     grid_->setDishes(std::move(dishes));
-    // Another category finds the same dishes.
-    if (isIndexed) return;
-    search_->setItems(saleIndex(shelves_, gone));
-    indexedWithout_ = gone;
+    search_->setOffered([gone](const IndexedItem& item) { return item.offered && !gone.contains(item.id); });
 }
 
 QString DishMenu::soldOutText(const QString& text) const {

@@ -68,8 +68,6 @@ class DishMenu : public QWidget {
     std::function<void(const Product&, int)> take_;
     QString category_;
     ItemShelves shelves_;
-    /// Which sold-out dishes the search leaves out. None: it has no dishes yet.
-    std::optional<QSet<QString>> indexedWithout_;
     ItemSearchBox* search_;
     TypedCount* count_;
     DishGrid* grid_;

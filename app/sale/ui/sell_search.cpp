@@ -1,8 +1,7 @@
 #include "app/sale/ui/sell_search.h"
 
-#include "app/catalog/catalog.h"
+#include "app/catalog/goods_index.h"
 #include "app/core/literals.h"
-#include "app/core/workers.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/pickers/item_search_box.h"
@@ -10,7 +9,6 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
-#include "app/sale/ui/sale_index.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 
@@ -32,7 +30,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
       toggle_(
           iconOnlyButton(u"sell-toggle-items"_s, KitIconName::catalog, {}, KitIconButtonStyle::tonal, 48)),
       unknown_(new RowTile(u"sell-not-found"_s, rowStyles::list, {})),
-      refresh_(this, [this] { refresh(); }) {
+      prices_(this, [this] { showPrices(field_, host_); }) {
     toggle_->whenPressed(std::move(hooks.toggleItems));
     addItem_ = new KitIconButton(u"sell-add-item"_s, KitIconName::plus, u"Бараа нэмэх"_s,
                                  KitIconButtonStyle::tonal, 44);
@@ -44,15 +42,8 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 
     field_->showScanButton(u"Уншуулах"_s);
     field_->setAutofocus(true);
-    chosen_ = std::move(hooks.chosen);
-    lookUp_ = std::move(hooks.unknown);
-    field_->whenChosen(chosen_);
-    field_->whenUnknown([this](const QString& code) {
-        if (isIndexing_)
-            early_ << code;
-        else
-            lookUp_(code);
-    });
+    field_->whenChosen(std::move(hooks.chosen));
+    field_->whenUnknown(std::move(hooks.unknown));
     connect(field_->input(), &QLineEdit::textChanged, this, &SellSearch::readText);
     auto* line = row();
     line->gap(8).add(count_).add(field_, 1).add(toggle_);
@@ -60,43 +51,9 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     setUnknownCode({});
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 
-    refresh_.watch(host.answer(CatalogProductsQuery{}));
-    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
-    indexed_ = shelvesOf(host);
-    takeIndexed();
+    field_->follow(host.answer(GoodsIndexQuery{}));
+    prices_.watch(host.answer(CatalogProductsQuery{}));
     showPrices(field_, host);
-}
-
-void SellSearch::refresh() {
-    ItemShelves shelves = shelvesOf(host_);
-    const bool isAlike = isIndexedAlike(shelves, indexed_);
-    // Taken in any case: what both share is the same without a look at it.
-    indexed_ = std::move(shelves);
-    showPrices(field_, host_);
-    if (!isAlike) takeIndexed();
-}
-
-void SellSearch::takeIndexed() {
-    isOld_ = true;
-    if (indexed_.products().size() < manyProducts)
-        field_->setItems(saleIndex(indexed_));
-    else if (!flows_.anyRunning())
-        flows_.start(renewIndex(), u"index the catalogue"_s);
-}
-
-Task<> SellSearch::renewIndex() {
-    // It is never called off: what the worker brings has to be freed by the worker, too.
-    while (std::exchange(isOld_, false)) {
-        isIndexing_ = true;
-        auto work = [shelves = indexed_] { return saleIndex(shelves); };
-        const auto index = co_await onWorker(std::move(work));
-        isIndexing_ = false;
-        freeOnWorker(field_->setItems(index));
-        for (const QString& code : std::exchange(early_, {})) {
-            const IndexedItem* item = index->withCode(code);
-            item ? chosen_(QString(item->id)) : lookUp_(code);
-        }
-    }
 }
 
 void SellSearch::focusField() {

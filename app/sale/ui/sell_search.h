@@ -3,7 +3,6 @@
 #include "app/core/host.h"
 #include "app/core/observable.h"
 #include "app/kit/input/action.h"
-#include "app/sale/item_shelves.h"
 
 namespace zeq {
 
@@ -43,10 +42,6 @@ class SellSearch : public QWidget {
 
   private:
     void readText(const QString& text);
-    void refresh();
-    /// A catalogue of many thousands takes its time: the old index serves until the new one is made.
-    void takeIndexed();
-    Task<> renewIndex();
 
     const Host& host_;
     QString unknownCode_;
@@ -55,16 +50,7 @@ class SellSearch : public QWidget {
     KitIconButton* toggle_;
     KitIconButton* addItem_;
     RowTile* unknown_;
-    std::function<void(const QString&)> chosen_, lookUp_;
-    /// Codes that the old index doesn't know: the new one may.
-    QStringList early_;
-    bool isIndexing_ = false;
-    /// What the index is to tell of.
-    ItemShelves indexed_;
-    /// Something changed since the worker began with the index.
-    bool isOld_ = false;
-    Refresh refresh_;
-    Flows flows_;
+    Refresh prices_;
 };
 
 }  // namespace zeq

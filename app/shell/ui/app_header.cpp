@@ -146,13 +146,20 @@ void AppHeader::arrange() {
     const Look& look = lookOf(this);
     const auto wish = [&](const QWidget* widget) { return look.units(double(widget->sizeHint().width())); };
     double room = look.units(double(width() - title_->minimumSizeHint().width())) - 64;
+    bool isFull = false;
     std::vector<QWidget*> statuses = statuses_;
     std::ranges::stable_sort(statuses, std::greater(), urgencyOf);
     for (QWidget* status : statuses) {
         if (!status->property("wanted").toBool()) continue;
-        room -= wish(status) + 8;
-        setShown(status, room >= 0);
+        const double left = room - wish(status) - 8;
+        setShown(status, left >= 0);
+        // A shorter one may still have its place.
+        if (left >= 0)
+            room = left;
+        else
+            isFull = true;
     }
+    if (isFull) room = -1;
     for (int i = 0; i + 1 < crumbRow_->count(); ++i)
         room -= wish(crumbRow_->itemAt(i)->widget());
     for (int i = 0; i + 1 < crumbRow_->count(); ++i)

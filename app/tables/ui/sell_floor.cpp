@@ -233,6 +233,12 @@ void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>
     head_->show(head);
 }
 
+std::optional<Takeover> SellFloor::takenFrom(const TablesState& state, const QString& tableId) const {
+    if (state.orderOf(tableId)) return tables_.open().endedElsewhere(tableId);
+    const Takeover* known = state.isHeldElsewhere(tableId) ? state.takeoverOf(tableId) : nullptr;
+    return known ? std::optional(*known) : std::nullopt;
+}
+
 SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) const {
     const TablesState& state = facts.state();
     const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
@@ -244,14 +250,10 @@ SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) co
                            .total = total ? formatMoney(*total) : QString(),
                            .waiter = tables_.waiterOf(table.id)},
                   .flag = facts.flagOf(table, forgottenLines(state, table.id))};
-    // Its guests would pay twice.
-    auto taken = tables_.open().endedElsewhere(table.id);
-    const Takeover* known = state.takeoverOf(table.id);
-    const bool isAnothers = state.isHeldElsewhere(table.id) && !state.orderOf(table.id);
-    if (isAnothers && known) taken = *known;
+    const auto taken = takenFrom(state, table.id);
     if (!taken) return tile;
     tile.face.lines = {taken->text(state.deviceId)};
-    if (isAnothers) tile.face.lines.prepend(state.heldByText(table.id));
+    if (!state.orderOf(table.id)) tile.face.lines.prepend(state.heldByText(table.id));
     // A small tile has room for the sum alone.
     if (taken->isSettled()) tile.face.total = taken->haveLeft ? QString() : u"Төлсөн"_s;
     return tile;
@@ -320,8 +322,10 @@ void SellFloor::showList(const FloorFacts& facts, const std::vector<Hall>& halls
             std::optional<qint64> lines;
             if (entry) lines = entry->order.lines.size();
             if (!entry && other) lines = other->lines().size();
-            rows.push_back({table, facts.statusLabel(table), tables_.waiterOf(table.id),
-                            state.openedAt(table.id), lines, totalOf(state, table.id)});
+            const auto taken = takenFrom(state, table.id);
+            const QString status = taken ? taken->text(state.deviceId) : facts.statusLabel(table);
+            rows.push_back({table, status, tables_.waiterOf(table.id), state.openedAt(table.id), lines,
+                            totalOf(state, table.id)});
         }
     }
     list_->setRows(std::move(rows));

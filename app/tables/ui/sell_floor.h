@@ -39,6 +39,8 @@ class SellFloor : public QWidget {
     void refresh();
     void showHead(const FloorFacts& facts, const std::vector<DiningTable>& tables,
                   const std::vector<Hall>& halls);
+    /// What another till did with guests who would else pay twice.
+    std::optional<Takeover> takenFrom(const TablesState& state, const QString& tableId) const;
     SellTile tileOf(const FloorFacts& facts, const DiningTable& table) const;
     void showPlan(const FloorFacts& facts, const Hall& hall);
     void showRail(const FloorFacts& facts, const std::vector<DiningTable>& tables, const Hall& hall);

@@ -6,7 +6,6 @@
 #include "app/sale/ui/after_sale.h"
 #include "app/tables/ui/bill_screen.h"
 #include "app/tables/ui/leave_table.h"
-#include "app/tables/ui/owed_elsewhere.h"
 #include "app/tables/ui/sell_floor.h"
 #include "app/tables/ui/table_order_screen.h"
 
@@ -58,7 +57,7 @@ void TablePage::refresh() {
         showNotice(this, {}, {.key = servedTwice});
         return show(floor_);
     }
-    const auto pay = [this] { pay_.run([this] { return this->pay(); }, u"pay a table"_s); };
+    const auto pay = [this] { pay_.run([this] { return payFlow_.payCurrentOrder(); }, u"pay a table"_s); };
     if (current->showsBill) {
         if (!bill_) {
             bill_ = new BillScreen(tables_, host_, pay);
@@ -71,10 +70,6 @@ void TablePage::refresh() {
         static_cast<Box*>(layout())->add(order_, 1);
     }
     show(order_);
-}
-
-Task<> TablePage::pay() {
-    if (co_await confirmStillOwed(this, tables_, host_)) co_await payFlow_.payCurrentOrder();
 }
 
 void TablePage::show(QWidget* content) {

@@ -18,7 +18,6 @@ class TablePage : public QWidget {
   private:
     void refresh();
     void tellLost();
-    Task<> pay();
     void show(QWidget* content);
 
     TablesModule& tables_;

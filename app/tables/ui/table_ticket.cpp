@@ -19,9 +19,9 @@
 #include "app/sale/ui/cart_actions.h"
 #include "app/tables/bill.h"
 #include "app/tables/floor_facts.h"
+#include "app/tables/ui/end_copy.h"
 #include "app/tables/ui/new_lines.h"
 #include "app/tables/ui/order_lines.h"
-#include "app/tables/ui/owed_elsewhere.h"
 #include "app/tables/ui/sent_line_menu.h"
 #include "app/tables/ui/table_panels.h"
 #include "app/tables/ui/void_reason.h"
@@ -155,9 +155,9 @@ void TableTicket::showHead(const QString& tableId) {
     // Lines on their way to the kitchen would go out again at another table.
     const bool mayAct = !isBusy();
     showElsewhere(tableId, mayAct);
-    const auto menu = [this] {
+    const auto menu = [this, tableId] {
         const bool hasLines = !order()->lines.empty();
-        const QString stays = whyItStays();
+        const QString stays = whyItStays(tableId);
         return std::vector<PopupRow>{
             {.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
             {.key = u"table-more-move-line"_s, .text = u"Мөр шилжүүлэх"_s, .enabled = hasLines},
@@ -186,15 +186,16 @@ void TableTicket::showHead(const QString& tableId) {
                               : Work());
 }
 
-QString TableTicket::whyItStays() const {
-    return order()->given.empty() ? host_.answer(KitchenVoidRefusalQuery{}).value().value_or(QString())
-                                  : u"Энд мөнгө авсан"_s;
+QString TableTicket::whyItStays(const QString& tableId) const {
+    if (!order()->given.empty()) return u"Энд мөнгө авсан"_s;
+    if (host_.answer(PaidElsewhereQuery{{}, tableId})) return {};
+    return host_.answer(KitchenVoidRefusalQuery{}).value().value_or(QString());
 }
 
 void TableTicket::showElsewhere(const QString& tableId, bool mayAct) {
     const OpenTables& open = tables_.open();
     const auto ended = open.endedElsewhere(tableId);
-    const QString stays = whyItStays();
+    const QString stays = whyItStays(tableId);
     elsewhere_->setText(
         ended ? withDots({ended->text(open.state()->deviceId), clockText(ended->at), stays}) : QString(),
         Tone::care);

@@ -49,7 +49,7 @@ class TableTicket : public QWidget {
     Task<> moveSent(QString productId);
     Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity, QString remark);
     /// Why the order can't be ended without its money; empty: it can.
-    QString whyItStays() const;
+    QString whyItStays(const QString& tableId) const;
     /// What another till did with its guests.
     void showElsewhere(const QString& tableId, bool mayAct);
     /// Opens one of the panels that change tables, then gives the focus back.

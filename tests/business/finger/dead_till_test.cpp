@@ -70,8 +70,8 @@ TEST(DeadTillByFinger, ItsGuestsPayOnce) {
     tablet.tap(u"table-show-order"_s);
     tablet.keepPicture(u"dead-back"_s);
     tablet.tap(u"sell-pay"_s);
+    tablet.awaits(u"pay-twice-question"_s);
     tablet.keepPicture(u"dead-back-question"_s);
-    EXPECT_TRUE(tablet.sees(u"table-owed-question"_s));
     tablet.tap(u"question-no"_s);
     tablet.tap(u"table-elsewhere-end"_s);
     tablet.tap(u"question-yes"_s);

@@ -190,12 +190,15 @@ class DyingEvening : public Evening {
             EXPECT_EQ(ended.has_value(), taken_.contains(id)) << "its guests would pay twice, or never";
             if (!ended) continue;
             EXPECT_FALSE(ended->haveLeft);
+            // Where nobody has paid yet a manager has to know.
+            if (!ended->isPaid()) till.signIn(sampleId(u"staff-manager"_s), u"2222"_s);
             ASSERT_FALSE(open.open(id));
             VoidTableLinesCommand all{.reason = u"Өөр касс дээр төлсөн"_s, .isServed = true};
             for (const OrderLine& line : entry.order.lines)
                 all.newQuantities[line.product.id] = {};
             business_.finish(till->host().carryOut(std::move(all)));
             open.free(id);
+            signIn(till);
         }
         note(till, u"is back"_s, u"%1 tables, %2 taken"_s.arg(orders.size()).arg(taken_.size()));
     }

@@ -1,4 +1,4 @@
-#include "app/kit/pickers/item_index.h"
+#include "app/codes/item_index.h"
 
 #include <algorithm>
 #include <array>
@@ -30,6 +30,10 @@ SearchWords::Fit fitOf(const QString& lines, const SearchWords& wanted, bool isN
     return isName || fit == SearchWords::Fit::whole ? fit : std::max(fit, SearchWords::Fit::words);
 }
 
+bool mayFind(const IndexedItem& item, const ItemIndex::Offered& isOffered) {
+    return isOffered ? isOffered(item) : item.offered;
+}
+
 }  // namespace
 
 ItemIndex::ItemIndex(std::vector<IndexedItem> items) : items_(std::move(items)) {
@@ -52,20 +56,20 @@ ItemIndex::ItemIndex(std::vector<IndexedItem> items) : items_(std::move(items)) 
     }
 }
 
-std::vector<const IndexedItem*> ItemIndex::search(const QString& text) const {
+std::vector<const IndexedItem*> ItemIndex::search(const QString& text, const Offered& isOffered) const {
     const QString wanted = normalizedText(text);
     if (wanted.isEmpty()) return {};
     const Places known = byCode_.value(comparedCode(text));
     std::vector<const IndexedItem*> exact, starting;
     std::array<std::vector<const IndexedItem*>, size_t(SearchWords::Fit::none) + 1> containing;
     for (const quint32 place : known) {
-        if (items_[place].offered) exact.push_back(&items_[place]);
+        if (mayFind(items_[place], isOffered)) exact.push_back(&items_[place]);
     }
     const SearchWords words(wanted, Qt::CaseSensitive);
     const bool isName = std::ranges::any_of(wanted, [](QChar sign) { return sign.isLetter(); });
     for (quint32 place = 0; place < items_.size(); ++place) {
         if (!isName && exact.size() + starting.size() > enoughCodes) break;
-        if (!words.fit(texts_[place]) || !items_[place].offered) continue;
+        if (!words.fit(texts_[place]) || !mayFind(items_[place], isOffered)) continue;
         if (std::ranges::binary_search(known, place)) continue;
         const auto fit = fitOf(texts_[place], words, isName);
         const bool isCalledSo = isName && fit == SearchWords::Fit::whole;
@@ -90,9 +94,9 @@ std::vector<const IndexedItem*> ItemIndex::search(const QString& text) const {
     return found;
 }
 
-const IndexedItem* ItemIndex::withCode(const QString& text) const {
+const IndexedItem* ItemIndex::withCode(const QString& text, const Offered& isOffered) const {
     for (const quint32 place : byCode_.value(comparedCode(text))) {
-        if (items_[place].offered) return &items_[place];
+        if (mayFind(items_[place], isOffered)) return &items_[place];
     }
     return nullptr;
 }

@@ -4,6 +4,7 @@
 #include <QString>
 #include <QStringList>
 #include <QVarLengthArray>
+#include <functional>
 #include <vector>
 
 namespace zeq {
@@ -27,11 +28,14 @@ class ItemIndex {
     ItemIndex() = default;
     explicit ItemIndex(std::vector<IndexedItem> items);
 
+    /// Says which items may be found in some place; none: those that are offered.
+    using Offered = std::function<bool(const IndexedItem&)>;
+
     /// Exact codes first, then codes that begin with the text, then names and codes by how they fit; 12 at
     /// most.
-    std::vector<const IndexedItem*> search(const QString& text) const;
+    std::vector<const IndexedItem*> search(const QString& text, const Offered& isOffered = {}) const;
     /// The first one whose code or barcode this is. Null: none that is offered.
-    const IndexedItem* withCode(const QString& text) const;
+    const IndexedItem* withCode(const QString& text, const Offered& isOffered = {}) const;
     /// Also of items that aren't offered.
     bool knowsCode(const QString& text) const;
 
