@@ -79,6 +79,28 @@ TEST_F(PairsOfChanges, TwoSetTheHoursOfDifferentDays) {
     }
 }
 
+// The later one counts, and neither till goes on sending.
+TEST_F(PairsOfChanges, TwoSetTheHoursOfTheSameDay) {
+    for (int pair = 0; pair < pairs_ && !HasFailure(); ++pair) {
+        SCOPED_TRACE(pair);
+        for (int person = 0; person < 2; ++person) {
+            WeeklyHours hours = *till(pair + person)->bookings().hours();
+            hours.days[2] = {8 * 60 + pair % 60, (19 + person) * 60};
+            EXPECT_EQ(till(pair + person)->bookings().saveHours(hours), std::nullopt);
+        }
+        sendBoth();
+        const auto sent = [this] {
+            return till(0).database().value<qint64>("SELECT MAX(seq) FROM outbox_records").value() +
+                   till(1).database().value<qint64>("SELECT MAX(seq) FROM outbox_records").value();
+        };
+        const qint64 before = sent();
+        business_.pass(1min);
+        EXPECT_EQ(sent(), before);
+        EXPECT_EQ(*till(0)->bookings().hours(), *till(1)->bookings().hours());
+        EXPECT_EQ(till(0)->bookings().hours()->days[2].opens, 8 * 60 + pair % 60);
+    }
+}
+
 // What was on its way when the line went doesn't take back what has been changed since.
 TEST_F(PairsOfChanges, HoursThatNeverArrivedGoOverTheNewest) {
     WeeklyHours one = *till(0)->bookings().hours();
