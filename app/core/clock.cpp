@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/core/stopwatch.h"
 #include "app/core/wrong_clock.h"
 
 namespace zeq {
@@ -19,7 +20,15 @@ constexpr qint64 epochJulianDay = 2'440'588;
 
 std::optional<Instant> stopped;
 milliseconds wrongBy{};
+/// How far the stopped clock was turned, which took no time.
+milliseconds turnedBy{};
 std::vector<std::weak_ptr<Alarm::Entry>> manualAlarms;
+
+/// Runs evenly, from any beginning.
+milliseconds runningTime() {
+    if (stopped) return stopped->time_since_epoch() - turnedBy;
+    return std::chrono::duration_cast<milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
+}
 
 }  // namespace
 
@@ -52,6 +61,12 @@ Instant now() {
 
 milliseconds setClockWrong(milliseconds ahead) {
     return std::exchange(wrongBy, ahead);
+}
+
+Stopwatch::Stopwatch() : begun_(runningTime()) {}
+
+milliseconds Stopwatch::time() const {
+    return runningTime() - begun_;
 }
 
 QDate businessDay(Instant moment) {
@@ -122,6 +137,13 @@ ManualClock::~ManualClock() {
 
 void ManualClock::set(Instant moment) {
     stopped = moment;
+}
+
+void turnClock(milliseconds by) {
+    *stopped += by;
+    turnedBy += by;
+    for (const auto& alarm : manualAlarms)
+        if (const auto entry = alarm.lock()) entry->due += by;
 }
 
 void ManualClock::advance(milliseconds time) {

@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog_module.h"
 #include "app/core/literals.h"
+#include "app/core/wrong_clock.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
 #include "app/members/members_module.h"
@@ -36,6 +37,13 @@ class ChangingEvening : public Evening {
             till->line().state = PlayedLine::up;
             till->line().breaks = till->line().serverFails = 0;
         }
+    }
+    /// Windows sets the time of all tills.
+    void setClocks(milliseconds ahead) {
+        const milliseconds change = ahead - PlayedLine::clocksAhead;
+        turnClock(change);
+        PlayedLine::clocksAhead = ahead;
+        serverIsIllUntil_ = {};
     }
     /// Until nothing waits any more.
     milliseconds timeToSend() {
@@ -156,6 +164,33 @@ TEST(Evening, WhatAServerFailedAtGoesSoonAfterItIsWell) {
         evening.open();
         evening.pass(10min);
         evening.failAt(kind, status, wanted > 0 ? 1h : 15min);
+        EXPECT_LE(evening.timeToSend() / 1s, 200);
+        evening.end();
+        evening.check();
+        if (testing::Test::HasFailure()) break;
+    }
+}
+
+/// ZEQ_CLOCKS: so many evenings.
+TEST(Evening, ClocksThatAreSetLoseNothing) {
+    constexpr milliseconds wrong[]{0h, 24h, -24h, 1h, -1h, 0h, 7min, -7min, 24h * 31, -24h * 400};
+    const int wanted = qEnvironmentVariableIntValue("ZEQ_CLOCKS");
+    const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
+    for (int round = 0; round < std::max(wanted, 1); ++round) {
+        SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
+        QRandomGenerator random(first + quint32(round));
+        ChangingEvening evening(first + quint32(round));
+        evening.open();
+        std::string story;
+        for (int turn = 0; turn < (wanted > 0 ? 12 : 3); ++turn) {
+            evening.pass(1min * random.bounded(wanted > 0 ? 20 : 6));
+            const milliseconds ahead = wrong[random.bounded(int(std::size(wrong)))];
+            story += std::to_string(ahead / 1min) + ' ';
+            evening.setClocks(ahead);
+        }
+        SCOPED_TRACE(story);
+        evening.pass(10min);
+        evening.setClocks(0h);
         EXPECT_LE(evening.timeToSend() / 1s, 200);
         evening.end();
         evening.check();
