@@ -87,6 +87,21 @@ Json withChange(const Json& present, const Json& before, const Json& after) {
     return present.is_string() ? Json(jsonText(changed)) : changed;
 }
 
+Json listWithLost(Json list, const Json& before, Json after) {
+    for (const Json& entry : before) {
+        const auto present = std::find(list.begin(), list.end(), entry);
+        if (present != list.end() && findIn(after, entry) == after.end()) list.erase(present);
+    }
+    for (const Json& entry : after) {
+        const auto present = findIn(list, entry);
+        const auto was =
+            std::ranges::find_if(before, [&](const Json& each) { return areOfOne(each, entry); });
+        if (was == before.end() && present == list.end()) list.push_back(entry);
+        if (was != before.end() && present != list.end() && *was == *present) *present = entry;
+    }
+    return list;
+}
+
 }  // namespace
 
 Json changesBetween(const Json& before, const Json& after) {
@@ -126,6 +141,28 @@ Json withChanges(Json record, const Json& changes) {
         const bool counts = key == "version" && member.is_number_integer() && before.is_number_integer();
         member = counts ? Json(member.get<qint64>() + after.get<qint64>() - before.get<qint64>())
                         : withChange(member, before, after);
+    }
+    return record;
+}
+
+Json joinedChanges(Json first, const Json& second) {
+    for (const auto& [key, change] : second.items()) {
+        if (first.contains(key))
+            first[key][1] = withChange(first[key][1], change[0], change[1]);
+        else
+            first[key] = change;
+    }
+    return first;
+}
+
+Json withLostChanges(Json record, const Json& changes) {
+    for (const auto& [key, change] : changes.items()) {
+        Json& member = record[key];
+        const Json &before = change[0], &after = change[1];
+        if (member.is_array() && before.is_array() && after.is_array())
+            member = listWithLost(member, before, after);
+        else if (member == before)
+            member = after;
     }
     return record;
 }

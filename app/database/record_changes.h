@@ -13,4 +13,10 @@ Json changesBetween(const Json& before, const Json& after);
 /// version grows by as much as it grew.
 Json withChanges(Json record, const Json& changes);
 
+/// What two changes, one after the other, make together.
+Json joinedChanges(Json first, const Json& second);
+/// Only those of the changes that the record has lost: what they are about is there as it was before them.
+/// What somebody else has made of it since stays.
+Json withLostChanges(Json record, const Json& changes);
+
 }  // namespace zeq

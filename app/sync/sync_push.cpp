@@ -12,6 +12,7 @@
 #include "app/sync/failure_outcome.h"
 #include "app/sync/overtaken.h"
 #include "app/sync/push_plan.h"
+#include "app/sync/swept_sets.h"
 
 namespace zeq {
 
@@ -154,7 +155,7 @@ Task<SyncPushRunResult> SyncPush::runSyncPush() {
 Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
     askedToWait_ = 0s;
     const auto unanswered = selectUnresolvedOperations(database_, largestBatch);
-    co_await resolve(unanswered, total);
+    if (co_await resolve(unanswered, total)) awaitPullForSets(database_, unanswered);
     co_await layOverServersRecords(database_, bodies_);
     Suspects suspects;
     total->outcome = co_await sendAll(total, &suspects);

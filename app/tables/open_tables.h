@@ -33,6 +33,8 @@ class OpenTables {
     /// The other till is dead, and its guests still sit there: they pay here for what they had. All tills
     /// hear of it, that one too once it is back.
     TableResult takeOver(const QString& tableId);
+    /// What the server refused of that goes again.
+    void tellTakeoversAgain();
     /// What another till has done with the guests of an order that is kept here: they may have paid already.
     /// None: nothing that this till has heard of.
     std::optional<Takeover> endedElsewhere(const QString& tableId) const;

@@ -89,6 +89,11 @@ void OpenTables::beginTakeover(const QString& tableId, bool haveLeft) {
     flows_.start(push(), u"tell of a taken table"_s);
 }
 
+void OpenTables::tellTakeoversAgain() {
+    if (database_.transaction([&] { return repeatRefusedTakeovers(database_); }))
+        flows_.start(push(), u"tell of a taken table"_s);
+}
+
 void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
     const Takeover* found = state_->takenHere(tableId);
     const std::optional<Takeover> taken = found ? std::optional(*found) : std::nullopt;

@@ -145,6 +145,7 @@ Task<> TablesModule::tidyUp() {
     open_.followSeated();
     open_.claimUnheld();
     open_.noticeLost();
+    open_.tellTakeoversAgain();
     reservations_.forgetOvertaken();
     co_return;
 }

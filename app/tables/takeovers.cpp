@@ -6,6 +6,7 @@
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/kitchen.h"
+#include "app/database/rows/sync.h"
 
 namespace zeq {
 
@@ -73,6 +74,33 @@ void beginTakeover(Database& database, const QString& branchId, const Takeover& 
                                            {"dine", takeover.haveLeft ? "away" : "here"},
                                            {"summary", words.join(u' ')}},
                                       id});
+}
+
+bool repeatRefusedTakeovers(Database& database) {
+    constexpr qint64 mostTries = 5;
+    const auto refused = database.all<OutboxRecordRow>(
+        "WHERE resolved_at >= ? AND operation_type = 'order_number.open' AND state = 'rejected' "
+        "AND reason_code = 'order_numbers.taken' ORDER BY +seq",
+        now() - 24h);
+    bool isRepeated = false;
+    for (auto record = refused.begin(); record != refused.end(); ++record) {
+        Json payload = storedJson(record->payload);
+        const Fields fields(payload, {}, Fields::lenient);
+        if (!record->groupId || fields.optionalText("prefix") != tableNumberLetter) continue;
+        const auto sameId = [&](const OutboxRecordRow& other) { return other.groupId == record->groupId; };
+        if (std::any_of(record + 1, refused.end(), sameId)) continue;
+        // With the plus sign SQLite goes by the queue's order, of which this is the end.
+        const auto since = database.all<OutboxRecordRow>("WHERE seq > ? AND +group_id = ? ORDER BY seq",
+                                                         record->seq, *record->groupId);
+        const bool isToldAgain = std::ranges::count(since, openType, &OutboxRecordRow::operationType) > 0;
+        if (isToldAgain || std::ranges::count_if(refused, sameId) >= mostTries) continue;
+        payload["number"] = fields.optionalInteger("number").value_or(0) % highestNumber + 1;
+        enqueueOutboxOperation(database, {openType, record->occurredAt, payload, record->groupId});
+        // What came of it was refused as well.
+        if (!since.empty()) endTakeover(database, *record->groupId, since.back().occurredAt);
+        isRepeated = true;
+    }
+    return isRepeated;
 }
 
 // A number is ready before it is handed over.

@@ -36,6 +36,9 @@ struct Takeover {
 
 void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
 void endTakeover(Database& database, const QString& id, Instant at);
+/// Where another till was faster with the number: nobody else would hear of it, and the guests would pay
+/// twice. True: something has to be sent.
+bool repeatRefusedTakeovers(Database& database);
 
 /// Of this day and later, oldest first.
 std::vector<Takeover> readTakeovers(Database& database, QDate since);

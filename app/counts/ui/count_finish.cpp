@@ -7,6 +7,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/inspector.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 
@@ -17,7 +18,10 @@ class FinishPanel : public QWidget {
     explicit FinishPanel(CountLines lines)
         : lines_(std::move(lines)),
           figures_(new FigureStrip(u"count-finish-figures"_s)),
-          note_(new KitMessageBanner(u"count-finish-uncounted"_s)) {
+          note_(new KitMessageBanner(u"count-finish-uncounted"_s)),
+          others_(noteText(
+              u"Өөр касс тоолсон бараа ч 0 болно. Хувааж тоолсон бол «Тоолсноо л засна» сонгоно уу."_s,
+              u"count-finish-others"_s)) {
         auto* all = column(this);
         auto* twice = new KitMessageBanner(u"count-finish-twice"_s);
         twice->setText(countedTwiceText(summarizeCountLines(*lines_)), Tone::problem);
@@ -25,7 +29,7 @@ class FinishPanel : public QWidget {
         const QString uncounted = u"Тоолоогүй %1 бараа "_s.arg(summarizeCountLines(*lines_).uncounted);
         addMode(all, StockCountMode::partial, u"Тоолсноо л засна"_s, uncounted + u"хэвээр"_s);
         addMode(all, StockCountMode::full, u"Бүгдийг тоолсон"_s, uncounted + u"0 болно"_s);
-        all->add(note_);
+        all->add(note_).add(others_);
         choose(StockCountMode::partial);
     }
     StockCountMode mode() const { return mode_; }
@@ -50,6 +54,8 @@ class FinishPanel : public QWidget {
                                      summary.uncountedWithStock)
                                : QString(),
                        Tone::care);
+        // Two tills that share the shelves each count for themselves.
+        setShown(others_, isRisky);
     }
 
     const CountLines lines_;
@@ -57,6 +63,7 @@ class FinishPanel : public QWidget {
     std::vector<std::pair<StockCountMode, RowTile*>> rows_;
     FigureStrip* figures_;
     KitMessageBanner* note_;
+    QWidget* others_;
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "app/sale/ui/cart_hero.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/layout/box.h"
@@ -9,6 +10,7 @@ namespace zeq {
 
 CartHero::CartHero(CartActions& actions, CartHeroKind kind)
     : payText_(actions.work().payText),
+      lineStatus_(actions.work().lineStatus),
       kind_(kind),
       hero_(new KitListHero(kind == CartHeroKind::opener ? u"sell-show-order"_s : u"sell-summary"_s, {})),
       pay_(new PanelPrimaryAction(u"sell-pay"_s, u"Төлөх"_s, KitIconName::payment)) {
@@ -22,10 +24,19 @@ CartHero::CartHero(CartActions& actions, CartHeroKind kind)
     column(this)->add(hero_);
 }
 
+QString CartHero::unseenStatus(const CartFacts& facts) const {
+    QStringList found;
+    for (const OrderLine& line : facts.order.lines)
+        if (lineStatus_) found << lineStatus_(line.product);
+    found.removeAll(QString());
+    return found.isEmpty() ? QString() : u"%1 "_s.arg(found.size()) + found.first().toLower();
+}
+
 void CartHero::showFacts(const CartFacts& facts) {
     const QString summary =
         kind_ == CartHeroKind::low ? goodsCountText(facts.totals) : orderSummaryText(facts.totals);
-    hero_->setTitle(kind_ == CartHeroKind::opener ? summary + u"  ›"_s : summary);
+    hero_->setTitle(kind_ == CartHeroKind::opener ? withDots({summary, unseenStatus(facts)}) + u"  ›"_s
+                                                  : summary);
     hero_->setFigure({.value = formatMoney(facts.totals.due),
                       .key = u"sell-total-due"_s,
                       .target = facts.totals.due.value,

@@ -21,7 +21,11 @@ class CartHero : public CartView {
     void showFacts(const CartFacts& facts) override;
 
   private:
+    /// What the lines say of themselves, where they stand in a window of their own.
+    QString unseenStatus(const CartFacts& facts) const;
+
     const Observable<QString>* payText_;
+    const std::function<QString(const Product&)> lineStatus_;
     const CartHeroKind kind_;
     KitListHero* hero_;
     PanelPrimaryAction* pay_;

@@ -254,8 +254,11 @@ SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) co
     if (!taken) return tile;
     tile.face.lines = {taken->text(state.deviceId)};
     if (!state.orderOf(table.id)) tile.face.lines.prepend(state.heldByText(table.id));
+    if (!taken->isSettled()) return tile;
     // A small tile has room for the sum alone.
-    if (taken->isSettled()) tile.face.total = taken->haveLeft ? QString() : u"Төлсөн"_s;
+    tile.face.total = taken->haveLeft ? QString() : u"Төлсөн"_s;
+    // Whoever sent what is told as forgotten would have it cooked for nobody.
+    tile.flag = {};
     return tile;
 }
 

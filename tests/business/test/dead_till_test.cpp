@@ -100,6 +100,21 @@ TEST_F(DeadTill, ItsGuestsPayOnceAndEveryTillKnowsIt) {
     expectAllOver(2);
 }
 
+TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
+    serveAndDie();
+    business_.server().judge(u"order_number.open"_s, u"rejected"_s, u"order_numbers.taken"_s, 2);
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    sell(1);
+    business_.synchronise();
+    business_.synchronise();
+    business_.synchronise();
+    comeBack();
+    business_.synchronise();
+    EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
+    endCopy(2);
+    expectAllOver(2);
+}
+
 TEST_F(DeadTill, WhoPaysThereAfterAllIsntAskedHere) {
     serveAndDie();
     ASSERT_FALSE(tables(1).takeOver(table_));

@@ -257,6 +257,9 @@ TEST_F(ManyEditors, AllSeeTheSameInTheEnd) {
             }
         } while (++rounds < 20 && std::ranges::any_of(business_.tills(), hasWork));
         business_.synchronise();
+        // A set that somebody may yet sweep away is watched for some seconds.
+        business_.pass(10s);
+        business_.synchronise();
         PlayedTill fresh(business_, 100 + hour, 7);
         signIn(fresh);
         const Json truth = shownAt(fresh);

@@ -17,6 +17,7 @@
 #include "app/sale/order_edits.h"
 #include "app/server/outbox_probes.h"
 #include "app/server/till_access.h"
+#include "app/sync/swept_sets.h"
 #include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/business/played_business.h"
@@ -105,6 +106,8 @@ class TwoEditors : public testing::Test {
         till->catalog().products().save(product);
     }
     void expectNothingStands() {
+        const auto isWatched = [](const auto& till) { return hasNewSets(till->database()); };
+        if (std::ranges::any_of(business.tills(), isWatched)) business.pass(10s);
         for (const auto& till : business.tills()) {
             EXPECT_EQ(
                 till->database().value<QString>(
@@ -745,6 +748,8 @@ TEST_F(TwoEditors, AStationThatBothGaveIsTakenAwayEverywhere) {
     route(first, true);
     route(second, true);
     business.synchronise();
+    // So soon nobody takes back on purpose what has just come.
+    business.pass(10s);
     const auto left = route(first, false);
     business.synchronise();
     EXPECT_EQ(second->kitchen().routes()->size(), left.size());

@@ -195,7 +195,10 @@ TEST_F(CountScreens, TheQuestionCountsWhatNobodyFound) {
     EXPECT_TRUE(figures().contains(u"Дутсан 0 ₮"_s)) << figures().toStdString();
     shown.press(u"count-finish-full"_s);
     EXPECT_TRUE(figures().contains(u"Дутсан -214 125 ₮"_s)) << figures().toStdString();
+    EXPECT_TRUE(shown.spot(u"count-finish-others"_s)) << "who shared the shelves loses the other half";
+    keepPictures(u"count-finish-full"_s, shown.stage, shown.theme);
     shown.press(u"count-finish-partial"_s);
+    EXPECT_FALSE(shown.spot(u"count-finish-others"_s));
     EXPECT_TRUE(figures().contains(u"Дутсан 0 ₮"_s)) << figures().toStdString();
 }
 

@@ -342,6 +342,9 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     window->resize(600, 960);
     settle();
     EXPECT_FALSE(shows(u"table-ticket"_s));
+    EXPECT_TRUE(
+        window->findChild<QWidget*>(u"table-show-order"_s)->accessibleName().contains(u"1 хэвлэхгүй"_s))
+        << "no station makes the croissant";
     tap(u"table-show-order"_s);
     picture(u"tables-09-ticket"_s, {{600, 960}}, 1.25);
     window->resize(600, 960);
