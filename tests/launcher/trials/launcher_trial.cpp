@@ -164,7 +164,8 @@ TEST_F(Launcher, OpensAWholeReleaseWithoutItsRecord) {
 
 TEST_F(Launcher, TakesAWholePackageFromItsCacheOnly) {
     publish();
-    writeFile(pc.root.packagePath(v14), terminalPackage(v14));
+    // Packed anew it would bear another time.
+    writeFile(pc.root.packagePath(v14), server.answers["/1.4.0.zip"].body);
     EXPECT_EQ(pc.run(), 0);
     EXPECT_EQ(server.asked, QByteArrayList{"/v1/terminal-release"});
     pc.install(v13);
