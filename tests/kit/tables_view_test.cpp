@@ -293,6 +293,28 @@ TEST(RecordListPage, RowsThatAWorkerMakesLeaveTheOldOnesUntilTheyCome) {
     EXPECT_EQ(items->table()->shownRows().size(), 3);
 }
 
+// A worker takes its time over tens of thousands.
+TEST(RecordListPage, BeforeItsRowsAreThereNothingWasLookedForInVain) {
+    QStringList opened;
+    RecordList list{
+        .name = u"items"_s, .columns = columns(), .rowKey = [](const Item& item) { return item.id; }};
+    list.searchTexts = [](const Item& item) { return QStringList{item.name}; };
+    list.open = [&](const Item* item) {
+        opened << item->id;
+        return pause(0ms);
+    };
+    auto* items = new RecordListPage(std::move(list));
+    ShownStage window(items);
+    typeInto(dynamic_cast<KitTextField*>(window.spot(u"items-search"_s).widget), u"Бараа 17"_s);
+    window.key(Qt::Key_Return);
+    const QImage shown = items->table()->grab().toImage();
+    items->table()->setEmptyText({});
+    EXPECT_EQ(shown, items->table()->grab().toImage()) << "it says that nothing was found";
+    items->setRows(RowList(zeq::items(30)));
+    settle();
+    EXPECT_EQ(opened, QStringList{u"17"_s}) << "Enter was pressed before the rows came";
+}
+
 TEST(RecordListPage, WhatStandsBesideTheListFollowsTheKeys) {
     ShownStage window(page(true));
     window.key(Qt::Key_Down);
@@ -429,8 +451,8 @@ TEST_F(GrowingListTest, SearchesAndTotalsReachToItsEnd) {
     page->readAgain();
     settle();
     auto* search = dynamic_cast<KitTextField*>(window.spot(u"sales-search"_s).widget);
-    typeInto(search, u"Борлуулалт 11"_s);
-    until([&] { return shown() == 111; });
+    typeInto(search, u"Борлуулалт 111"_s);
+    until([&] { return shown() == 11; });
     search->setText({});
     emit search->textEdited({});
     dataTableScopeOf(page).set(u"sales"_s, u"price"_s, ColumnAggregate::sum);

@@ -70,7 +70,6 @@ NewCountPanel::NewCountPanel(const CountDesk& desk, QWidget* parent)
       refresh_(this, [this] { refresh(); }),
       stock_(this, [this] { levels_.ask(); }),
       levels_([this] { return desk_.host.carryOut(ReadStockLevelsCommand{}); }, [this] { refresh_.ask(); }) {
-    preview_->setEmptyText(u"Энэ агуулахад бараа алга."_s);
     preview_->setFilters(std::make_shared<ListFilterState>());
     start_->whenPressed([this] { start(); });
     hero_->setAction(start_);
@@ -152,6 +151,7 @@ void NewCountPanel::refresh() {
     if (!levels_.isThere()) return;
     auto goods = expectedGoods(desk_.host, *levels_, counted->id);
     hero_->setFigure({.value = QString::number(goods.size())});
+    preview_->setEmptyText(u"Энэ агуулахад бараа алга."_s);
     preview_->setRows(std::move(goods));
 }
 

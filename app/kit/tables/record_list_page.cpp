@@ -158,6 +158,7 @@ void RecordListPage::takeRows(RowList rows, const QString& error) {
     const void* before = list_.isDone ? rowWithKey(selected_) : nullptr;
     const bool wasToDo = before && !list_.isDone(before);
     rows_ = std::move(rows);
+    isRead_ = true;
     searched_.clear();
     detailed_.reset();
     preparation_.endAll();
@@ -167,13 +168,15 @@ void RecordListPage::takeRows(RowList rows, const QString& error) {
     showAdded();
     const void* done = wasToDo ? rowWithKey(selected_) : nullptr;
     if (done && list_.isDone(done)) goOn();
+    if (!opensMatch_ || !search_->input()->hasFocus()) return;
+    table_->refreshNow();
+    openMatch();
 }
 
 void RecordListPage::setRows(std::function<RowList()> make, const QString& error) {
     next_ = {std::move(make), error};
     if (making_.anyRunning()) return;
     making_.start(makeRows(), list_.name);
-    table_->setEmptyText({});
 }
 
 Task<> RecordListPage::makeRows() {
@@ -287,8 +290,9 @@ void RecordListPage::openMatch() {
     if (isChosen_ && searchText().isEmpty() && selectedRow()) return press(selected_);
     const RowList& shown = table_->shownRows();
     // A growing list still shows what it had: the right row may be yet to come.
-    opensMatch_ = grown_ && !grown_->isComplete() && shown.size() < 2;
-    if (opensMatch_) return grown_->reachTo(2);
+    opensMatch_ = shown.size() < 2 && (grown_ ? !grown_->isComplete() : !isRead_);
+    if (opensMatch_ && grown_) grown_->reachTo(2);
+    if (opensMatch_) return;
     if (shown.size() == 1)
         press(list_.rowKey(shown[0]));
     else if (!shown.isEmpty())
@@ -302,7 +306,7 @@ void RecordListPage::keyPressEvent(QKeyEvent* event) {
 
 QString RecordListPage::noMatchText() const {
     if (grown_ && !grown_->isComplete()) return u"Хайж байна…"_s;
-    if (rows_.isEmpty() && making_.anyRunning()) return {};
+    if (!grown_ && !isRead_) return {};
     QString text;
     if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
     return text.isEmpty() ? nothingFoundText : text;

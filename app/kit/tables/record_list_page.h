@@ -166,6 +166,8 @@ class RecordListPage : public QWidget {
 
     RecordList list_;
     RowList rows_;
+    /// False: a worker is still at the first ones.
+    bool isRead_ = false;
     /// What can be searched in each of the rows, in small letters; made when somebody searches.
     std::vector<QString> searched_;
     std::shared_ptr<ListFilterState> filters_;
@@ -198,7 +200,7 @@ class RecordListPage : public QWidget {
     std::optional<const void*> detailed_;
     std::optional<ScreenLayout> layout_;
     bool wasShown_ = false;
-    /// Enter was pressed before the search had come to its end.
+    /// Enter was pressed before the search had come to its end, or the rows were there.
     bool opensMatch_ = false;
     std::optional<GrowingRows> grown_;
     Action action_;

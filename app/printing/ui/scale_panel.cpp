@@ -46,6 +46,8 @@ void WeightReadout::refresh() {
 
 void WeightReadout::showEvent(QShowEvent* event) {
     watching_ = scale_.watch([this] { refresh(); });
+    // The last weight from before may be gone with its scale.
+    refresh();
     QWidget::showEvent(event);
 }
 
