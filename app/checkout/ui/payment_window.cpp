@@ -119,6 +119,9 @@ void PaymentBody::bindKeys() {
     constexpr Qt::Key keys[] = {Qt::Key_F1, Qt::Key_F2, Qt::Key_F3};
     for (int i = 0; i < 3; ++i)
         bindKey(this, keys[i], [this, i] { tenders_->chooseMethod(i); });
+    // Whoever has pressed a button before means an amount all the same.
+    for (const QChar digit : u"0123456789"_s)
+        bindKey(this, Qt::Key(digit.unicode()), [this, digit] { tenders_->typeDigit(digit); });
     bindKey(this, Qt::Key_F5, [this] { tenders_->chooseCredit(); });
     bindKey(this, Qt::Key_Return, [this] {
         if (!confirm_->blockedReason().isEmpty()) shake(confirm_);

@@ -113,6 +113,11 @@ void TenderPanel::focusLast() {
         row->field()->setFocus();
 }
 
+void TenderPanel::typeDigit(QChar digit) {
+    focusLast();
+    if (last_ && last_->field()->hasFocus()) last_->field()->typeKey(digit);
+}
+
 void TenderPanel::setCompact(bool compact) {
     isCompact_ = compact;
     arrange();

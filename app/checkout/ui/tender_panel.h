@@ -17,6 +17,8 @@ class TenderPanel : public KitCard {
     void chooseMethod(int place);
     void chooseCredit();
     void focusLast();
+    /// Typed where no field has the focus.
+    void typeDigit(QChar digit);
 
   signals:
     void confirmed();

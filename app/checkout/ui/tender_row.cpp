@@ -34,10 +34,17 @@ TenderRow::TenderRow(const Line& line, QWidget* parent)
     QSizePolicy keepsPlace = clear_->sizePolicy();
     keepsPlace.setRetainSizeWhenHidden(true);
     clear_->setSizePolicy(keepsPlace);
+    full_->whenPressed([this] {
+        field_->setFocus();
+        if (filled_) filled_();
+    });
     clear_->whenPressed([this] {
         if (cleared_) cleared_();
         field_->setFocus();
     });
+    // The Tab key leads from amount to amount: what is typed behind it is one.
+    for (Control* button : std::initializer_list<Control*>{full_, clear_})
+        button->setFocusPolicy(Qt::NoFocus);
     auto* all = row(this);
     all->insets(10, 6).gap(8).add(icon_, 0, Qt::AlignVCenter).add(texts, 1);
     all->add(shortcut_, 0, Qt::AlignVCenter)

@@ -25,7 +25,7 @@ class TenderRow : public Surface {
     explicit TenderRow(const Line& line, QWidget* parent = nullptr);
 
     AmountField* field() const { return field_; }
-    void whenFilled(Work work) { full_->whenPressed(std::move(work)); }
+    void whenFilled(std::function<void()> call) { filled_ = std::move(call); }
     void whenCleared(std::function<void()> call) { cleared_ = std::move(call); }
 
     void setAmount(Tugriks amount);
@@ -54,7 +54,7 @@ class TenderRow : public Surface {
     AmountField* field_;
     KitButton* full_;
     KitIconButton* clear_;
-    std::function<void()> cleared_;
+    std::function<void()> filled_, cleared_;
     Glide focus_;
     bool isUsable_ = true;
     bool isMainEnter_ = false;

@@ -59,6 +59,7 @@ class DocumentLineRow : public Surface {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     void keyPressEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
 
   private:
     QWidget* makeCell(size_t place);
@@ -233,6 +234,17 @@ void DocumentLineRow::keyPressEvent(QKeyEvent* event) {
     const auto cell = std::ranges::find_if(cells_, hasFocus);
     if (step == 0 || cell == cells_.end()) return Surface::keyPressEvent(event);
     lines_.focusField(place_ + step, lines_.columns_[size_t(cell - cells_.begin())].key);
+}
+
+// The Tab key leads from number to number: what is typed behind the last one is the next line's. The button
+// is reached on the way back.
+bool DocumentLineRow::focusNextPrevChild(bool next) {
+    const auto last = std::ranges::find_if(cells_.rbegin(), cells_.rend(), [](const QWidget* cell) {
+        return qobject_cast<const KitTextField*>(cell) != nullptr;
+    });
+    const bool isBehindLast = last != cells_.rend() && (*last)->isAncestorOf(QApplication::focusWidget());
+    if (next && isBehindLast && remove_->isVisible()) remove_->setFocus(Qt::TabFocusReason);
+    return Surface::focusNextPrevChild(next);
 }
 
 void DocumentLineRow::paint(Canvas& canvas, QRectF box) {

@@ -1,6 +1,7 @@
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/kit/fields/amount_field.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
 #include "tests/checkout/ui/paying_till.h"
@@ -73,6 +74,30 @@ TEST_F(Payment, ADigitThatWasTypedTwiceGivesNoFortuneAway) {
     type(u"100000"_s);
     window->key(Qt::Key_Return);
     EXPECT_EQ(waitForSale().payments.at(0).received, Tugriks(100'000));
+}
+
+// The customer has a banknote after all; and part of it is paid by card.
+TEST_F(Payment, WhatIsTypedBehindAButtonIsAnAmount) {
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    payAndConfirmPlace();
+    const auto amount = [this](PaymentKind kind) {
+        const Spot field = window->spot(u"payment-amount-"_s + tender(kind, {}).methodId);
+        return static_cast<AmountField*>(field.widget)->amount();
+    };
+    window->press(u"payment-full-"_s + tender(PaymentKind::card, {}).methodId);
+    EXPECT_EQ(amount(PaymentKind::card), total);
+    type(u"5000"_s);
+    EXPECT_EQ(amount(PaymentKind::card), Tugriks(5000));
+    window->key(Qt::Key_F1);
+    type(u"2000"_s);
+    window->key(Qt::Key_Tab);
+    type(u"3000"_s);
+    EXPECT_EQ(amount(PaymentKind::cash), Tugriks(2000));
+    EXPECT_EQ(amount(PaymentKind::card), Tugriks(3000));
+    window->spot(u"payment-buyer-pick"_s).widget->setFocus();
+    type(u"4000"_s);
+    EXPECT_EQ(amount(PaymentKind::card), Tugriks(4000));
 }
 
 TEST_F(Payment, AnOrganisationGetsItsReceipt) {
