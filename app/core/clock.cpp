@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/core/stopwatch.h"
 #include "app/core/wrong_clock.h"
 
 namespace zeq {
@@ -19,7 +20,15 @@ constexpr qint64 epochJulianDay = 2'440'588;
 
 std::optional<Instant> stopped;
 milliseconds wrongBy{};
+/// How far the stopped clock was turned, which took no time.
+milliseconds turnedBy{};
 std::vector<std::weak_ptr<Alarm::Entry>> manualAlarms;
+
+/// Runs evenly, from any beginning.
+milliseconds runningTime() {
+    if (stopped) return stopped->time_since_epoch() - turnedBy;
+    return std::chrono::duration_cast<milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
+}
 
 }  // namespace
 
@@ -52,6 +61,12 @@ Instant now() {
 
 milliseconds setClockWrong(milliseconds ahead) {
     return std::exchange(wrongBy, ahead);
+}
+
+Stopwatch::Stopwatch() : begun_(runningTime()) {}
+
+milliseconds Stopwatch::time() const {
+    return runningTime() - begun_;
 }
 
 QDate businessDay(Instant moment) {
@@ -124,8 +139,16 @@ void ManualClock::set(Instant moment) {
     stopped = moment;
 }
 
+void turnClock(milliseconds by) {
+    *stopped += by;
+    turnedBy += by;
+    for (const auto& alarm : manualAlarms)
+        if (const auto entry = alarm.lock()) entry->due += by;
+}
+
 void ManualClock::advance(milliseconds time) {
-    const Instant end = *stopped + time;
+    // Somebody may turn the clock meanwhile.
+    const auto end = [start = *stopped + time - turnedBy] { return start + turnedBy; };
     for (;;) {
         // What the last alarm posted runs before the next one rings.
         QCoreApplication::processEvents();
@@ -133,13 +156,13 @@ void ManualClock::advance(milliseconds time) {
         const auto next =
             std::min_element(manualAlarms.begin(), manualAlarms.end(),
                              [](const auto& a, const auto& b) { return a.lock()->due < b.lock()->due; });
-        if (next == manualAlarms.end() || next->lock()->due > end) break;
+        if (next == manualAlarms.end() || next->lock()->due > end()) break;
         const auto entry = next->lock();
         manualAlarms.erase(next);
         stopped = std::max(*stopped, entry->due);
         entry->ring();
     }
-    stopped = end;
+    stopped = end();
 }
 
 QString isoText(Instant moment) {

@@ -9,4 +9,7 @@ namespace zeq {
 /// Gives how far it was ahead before.
 milliseconds setClockWrong(milliseconds ahead);
 
+/// The same for a clock that stands still (`ManualClock`), by so much more.
+void turnClock(milliseconds by);
+
 }  // namespace zeq

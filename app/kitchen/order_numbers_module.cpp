@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/admin/sale_modes.h"
+#include "app/core/stopwatch.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
@@ -302,11 +303,11 @@ Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest& request) {
         request.number.createdAt = now();
         request.number.id = newUuidV7();
         const QString operation = openOrderNumber(database_, request);
-        const Instant asked = now();
+        const Stopwatch watch;
         const OperationVerdict verdict =
             co_await host_.carryOut(HearVerdictCommand{{}, operation, patience_});
         // A server that hangs costs the first customer the wait, not each one.
-        const bool hangs = verdict.kind == OperationVerdict::pending && now() - asked >= patience_;
+        const bool hangs = verdict.kind == OperationVerdict::pending && watch.time() >= patience_;
         patience_ = hangs ? 1s : longestWait;
         isDeaf_ = verdict.kind == OperationVerdict::pending;
         const bool isTaken = verdict.reasonCode == u"order_numbers.taken"_s;

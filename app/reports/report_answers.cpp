@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
+#include "app/core/stopwatch.h"
 #include "app/database/preview_tables.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
@@ -82,10 +83,10 @@ void ReportAnswers::follow() {
 }
 
 Task<> ReportAnswers::ask(Question* question) {
-    const Instant start = now();
+    const Stopwatch watch;
     ReportReading reading = co_await readWhole(question->request);
     reading.isBehind = reading.state != ReportReading::State::hasNoServer && isSendingSales();
-    question->took = std::max(now() - start, 0ms);
+    question->took = watch.time();
     const bool hasFailed = reading.state == ReportReading::State::failed;
     // Not at a lost portion that came when it was asked for once more.
     if (hasFailed) failedAt_ = now();

@@ -5,6 +5,7 @@
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/core/names.h"
+#include "app/core/stopwatch.h"
 #include "app/core/workers.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
@@ -253,7 +254,7 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, const Suspects& suspects, 
     sent.operations =
         co_await selectBatch(std::min(size, size_t(*batchSize_)), std::move(lone), &sent.isRetry);
     if (sent.operations.empty()) co_return sent;
-    const Instant begun = now();
+    const Stopwatch watch;
     try {
         batchSize_.begin();
         auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
@@ -278,7 +279,8 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, const Suspects& suspects, 
         sent.mayBeTheirs = mayBeAboutRecords(failure);
         if (sent.isRetry) {
             retriedAt_ = now();
-            retryPause_ = hasPassed(quickFailure, begun) ? 10 * (retriedAt_ - begun) : 0ms;
+            const milliseconds took = watch.time();
+            retryPause_ = took >= quickFailure ? 10 * took : 0ms;
         } else {
             batchSize_.failed(failure, int(sent.operations.size()));
         }

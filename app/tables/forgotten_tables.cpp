@@ -150,7 +150,10 @@ void OpenTables::seatAgain(Instant at, const QString& tableId, std::optional<int
 }
 
 void OpenTables::noticeLost() {
-    const Instant since = std::exchange(lostUntil_, now());
+    // Where the PC's clock was set back meanwhile, the pull has given its own time to what was answered.
+    const auto pull = database_.find<SyncPullStateRow>(1);
+    const Instant last = std::exchange(lostUntil_, now());
+    const Instant since = pull ? std::min(last, pull->caughtUpAt.value_or(last)) : last;
     // By the answers' times: in the queue's own order SQLite would go through all years.
     for (const auto& record : database_.all<OutboxRecordRow>(
              "WHERE resolved_at >= ? AND operation_type IN ('table.claim', 'reservation.seat') "

@@ -3,6 +3,7 @@
 #include <QUrlQuery>
 
 #include "app/core/literals.h"
+#include "app/core/wrong_clock.h"
 
 namespace zeq {
 
@@ -12,7 +13,7 @@ shop::HttpRequest requestOf(const HttpCall& call) {
     shop::HttpRequest request{.method = QString::fromLatin1(call.method),
                               .path = call.url.path(QUrl::FullyDecoded),
                               .body = call.body,
-                              .at = now()};
+                              .at = now() - PlayedLine::clocksAhead};
     for (const auto& [key, value] : QUrlQuery(call.url).queryItems(QUrl::FullyDecoded))
         request.query[key] = value;
     for (const auto& [name, value] : call.headers)
@@ -49,8 +50,11 @@ Task<HttpAnswer> PlayedLine::send(HttpCall call, HttpLimits limits) {
     if (isBroken && !arrives) throw HttpFailure(u"socket"_s, u"the line broke"_s);
     const bool fails = !isTax && inHundred(serverFails);
     shop::HttpReply reply;
-    if (!fails || random_.bounded(2) == 0)
+    if (!fails || random_.bounded(2) == 0) {
+        if (!isTax) turnClock(-clocksAhead);
         reply = isTax ? taxService_.answer(request) : server_.answer(request);
+        if (!isTax) turnClock(clocksAhead);
+    }
     if (fails) reply = {.status = 500 + int(random_.bounded(5))};
     if (inHundred(nonsense)) reply = shop::Fault::html().reply;
     co_await travel();

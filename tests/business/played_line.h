@@ -36,6 +36,9 @@ class PlayedLine : public HttpClient {
     /// Of a hundred answers, from either, so many are a stranger's page.
     int nonsense = 0;
 
+    /// So far the tills' clocks are ahead of the server's.
+    static inline milliseconds clocksAhead{};
+
     /// What stands before the server may answer in its place, or throw. A status of 0: it says nothing.
     std::function<std::optional<HttpAnswer>(const HttpCall&)> firewall;
 

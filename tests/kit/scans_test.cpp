@@ -84,5 +84,20 @@ TEST(Scans, QuickFingersTypeNoCode) {
     EXPECT_TRUE(desk->codes.isEmpty());
 }
 
+// Two fingers that nearly meet, the key for three zeros, Enter.
+TEST(Scans, ThreeZerosAreOnePress) {
+    ManualClock clock(Instant(1h));
+    auto* desk = new Desk;
+    ShownStage window(desk);
+    desk->amount->input()->setFocus();
+    Keys keys{clock, window};
+    const std::vector<std::pair<QChar, milliseconds>> typed{{u'1', 300ms}, {u'2', 15ms}, {u'0', 90ms},
+                                                            {u'0', 2ms},   {u'0', 2ms},  {u'\r', 120ms}};
+    for (const auto& [character, pause] : typed)
+        keys.press(character, pause);
+    EXPECT_EQ(desk->amount->amount(), Tugriks(12000));
+    EXPECT_TRUE(desk->codes.isEmpty());
+}
+
 }  // namespace
 }  // namespace zeq

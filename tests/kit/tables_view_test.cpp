@@ -451,8 +451,8 @@ TEST_F(GrowingListTest, SearchesAndTotalsReachToItsEnd) {
     page->readAgain();
     settle();
     auto* search = dynamic_cast<KitTextField*>(window.spot(u"sales-search"_s).widget);
-    typeInto(search, u"Борлуулалт 11"_s);
-    until([&] { return shown() == 111; });
+    typeInto(search, u"Борлуулалт 111"_s);
+    until([&] { return shown() == 11; });
     search->setText({});
     emit search->textEdited({});
     dataTableScopeOf(page).set(u"sales"_s, u"price"_s, ColumnAggregate::sum);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/core/wrong_clock.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
@@ -427,6 +428,29 @@ TEST_F(Push, BadLuckTwiceHoldsNothingBack) {
     EXPECT_EQ(stateOf(next), u"accepted"_s);
     EXPECT_EQ(stateOf(unlucky), u"accepted"_s) << "after " << failures << " requests with it";
     EXPECT_EQ(failures, 5);
+}
+
+TEST_F(Push, AClockThatIsSetWhileTheServerFailsHoldsNothingBack) {
+    ManualClock clock(Instant(24h * 20000));
+    const QString table = queue(u"table.update"_s);
+    setServerFailsAt(database, record(table).seq, true);
+    bool fails = true;
+    server.otherwise = [&](const HttpCall& call) {
+        if (call.url.path() != u"/v1/sync/push"_s)
+            return HttpAnswer{200, {}, jsonBytes({{"results", Json::array()}})};
+        if (std::exchange(fails, false)) {
+            turnClock(24h * 400);
+            return HttpAnswer{500, {}, {}};
+        }
+        return HttpAnswer{200, {}, jsonBytes({{"results", Json::array({result(table, "accepted")})}})};
+    };
+    for (int run = 0; run < 2; ++run) {
+        push.start();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        clock.advance(11min);
+    }
+    EXPECT_EQ(stateOf(table), u"accepted"_s);
 }
 
 /// One after the other they go, as the parts of a sale do, and 3 of 100 requests fail.

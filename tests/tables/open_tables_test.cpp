@@ -1,3 +1,4 @@
+#include "app/core/wrong_clock.h"
 #include "app/database/database.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/tables/table_order_json.h"
@@ -266,6 +267,18 @@ TEST_F(OpenTablesTest, AnOrderStaysWhereTheGuestsSitWhateverTheServerSays) {
     EXPECT_FALSE(tables().open(table(2)));
     EXPECT_EQ(order()->lines.size(), 1u);
     EXPECT_EQ(count(u"table.claim"_s), claims);
+}
+
+TEST_F(OpenTablesTest, GuestsWhoseTableWasRefusedKeepItAlsoAfterTheClockWasSetBack) {
+    setClockWrong(24h);
+    waitFor(till->sync().pull().pullOnce());
+    setClockWrong(0h);
+    server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
+    EXPECT_FALSE(tables().open(table(1), 2));
+    tables().leave();
+    synchronise();
+    waitFor(till->sync().pull().pullOnce());
+    EXPECT_EQ(count(u"table.claim"_s), 2) << "somebody had touched the wrong table";
 }
 
 // Whoever took the money was dismissed while the tax service took its time.

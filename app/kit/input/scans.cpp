@@ -98,6 +98,21 @@ std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key) {
     return std::make_unique<QKeyEvent>(key.type(), latin.unicode(), key.modifiers(), latin);
 }
 
+using WaitingKeys = std::vector<std::unique_ptr<QKeyEvent>>;
+
+/// Keypads have keys for two and three zeros. Behind a person's pause these are one press, not a code's rest.
+bool endsInZerosKey(const WaitingKeys& keys) {
+    for (size_t i = keys.size(); i-- > 1 && keys[i]->key() == Qt::Key_0;)
+        if (milliseconds(keys[i]->timestamp() - keys[i - 1]->timestamp()) > scannerPause)
+            return i < shortestCode;
+    return false;
+}
+
+/// Enough for a code.
+bool isLong(const WaitingKeys& keys) {
+    return keys.size() >= shortestCode && !endsInZerosKey(keys);
+}
+
 bool isModifier(int key) {
     return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }
@@ -163,8 +178,8 @@ bool Scans::keep(const QKeyEvent& event) {
     // Some scanners end a code with two.
     if (isEnter && isBehindCode && pause <= scannerPause) return isBehindCode_ = true;
     if (pause > mostPause) passOn();
-    const bool isLong = waiting_.size() >= shortestCode;
-    if (isEnter && isLong) {
+    const bool mayBeCode = isLong(waiting_);
+    if (isEnter && mayBeCode) {
         const QString code = codeOf(std::exchange(waiting_, {}));
         pause_.cancel();
         isBehindCode_ = true;
@@ -174,7 +189,7 @@ bool Scans::keep(const QKeyEvent& event) {
     // No code begins with a blank, which presses buttons, nor with a held key; but there are control
     // characters in some.
     const bool isPersons = waiting_.empty() && (event.text() == u" " || event.isAutoRepeat());
-    if (isEnter || isPersons || (!isCharacter(event) && !isLong)) {
+    if (isEnter || isPersons || (!isCharacter(event) && !mayBeCode)) {
         passOn();
         return false;
     }
@@ -191,7 +206,7 @@ milliseconds Scans::patience() const {
     // Keypads have keys for two and three zeros.
     if (std::ranges::all_of(waiting_, [](const auto& key) { return key->key() == Qt::Key_0; }))
         return scannerPause;
-    return waiting_.size() >= shortestCode ? longPause : isSwift_ ? shortPause : scannerPause;
+    return isLong(waiting_) ? longPause : isSwift_ ? shortPause : scannerPause;
 }
 
 void Scans::passOn() {

@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog_module.h"
 #include "app/core/literals.h"
+#include "app/core/wrong_clock.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
 #include "app/members/members_module.h"
@@ -31,11 +32,40 @@ class ChangingEvening : public Evening {
                 return isMeant ? std::optional(HttpAnswer{status, {}, {}}) : std::nullopt;
             };
         pass(time);
+        mendLines();
+    }
+    void mendLines() {
         for (const auto& till : business_.tills()) {
             till->line().firewall = {};
             till->line().state = PlayedLine::up;
             till->line().breaks = till->line().serverFails = 0;
         }
+    }
+    /// Windows sets the time of all tills.
+    void setClocks(milliseconds ahead) {
+        // A ticket that found no paper is forgotten after an hour, and that is what the clock says now.
+        hasMuchPaper_ = true;
+        for (const auto& till : business_.tills())
+            printAgain(*till);
+        const milliseconds change = ahead - PlayedLine::clocksAhead;
+        turnClock(change);
+        PlayedLine::clocksAhead = ahead;
+        serverIsIllUntil_ = {};
+    }
+    /// The third till has no line, is switched off so, and is found again after so long.
+    void forgetTill(milliseconds time) {
+        PlayedTill& till = *business_.tills()[2];
+        till.line().firewall = [](const HttpCall& call) -> std::optional<HttpAnswer> {
+            const bool isOwn = call.url.port() == QUrl(PlayedLine::taxServiceUrl()).port();
+            return isOwn ? std::nullopt : std::optional(HttpAnswer{503, {}, {}});
+        };
+        pass(20min);
+        till.switchOff();
+        pass(10min);
+        business_.closeUntil(now() + time);
+        till.line().firewall = {};
+        for (const auto& each : business_.tills())
+            signIn(*each);
     }
     /// Until nothing waits any more.
     milliseconds timeToSend() {
@@ -113,11 +143,13 @@ class ChangingEvening : public Evening {
     }
 
     void runOutOfPaper(PlayedTill& till) {
+        if (hasMuchPaper_) return;
         note(till, u"is out of paper"_s);
         till.setPaper(false);
     }
 
     int added_ = 0;
+    bool hasMuchPaper_ = false;
 };
 
 /// ZEQ_EVENINGS: so many whole evenings, from seeds of their own.
@@ -156,6 +188,45 @@ TEST(Evening, WhatAServerFailedAtGoesSoonAfterItIsWell) {
         evening.open();
         evening.pass(10min);
         evening.failAt(kind, status, wanted > 0 ? 1h : 15min);
+        EXPECT_LE(evening.timeToSend() / 1s, 200);
+        evening.end();
+        evening.check();
+        if (testing::Test::HasFailure()) break;
+    }
+}
+
+TEST(Evening, ATillThatWasOffForAMonthLosesNothing) {
+    const quint32 seed = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
+    ChangingEvening evening(seed);
+    evening.open();
+    evening.pass(10min);
+    evening.forgetTill(31 * 24h);
+    evening.pass(5min);
+    evening.end();
+    evening.check();
+}
+
+/// ZEQ_CLOCKS: so many evenings.
+TEST(Evening, ClocksThatAreSetLoseNothing) {
+    constexpr milliseconds wrong[]{0h, 24h, -24h, 1h, -1h, 0h, 7min, -7min, 24h * 31, -24h * 400};
+    const int wanted = qEnvironmentVariableIntValue("ZEQ_CLOCKS");
+    const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
+    for (int round = 0; round < std::max(wanted, 1); ++round) {
+        SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
+        QRandomGenerator random(first + quint32(round));
+        ChangingEvening evening(first + quint32(round));
+        evening.open();
+        std::string story;
+        for (int turn = 0; turn < (wanted > 0 ? 12 : 3); ++turn) {
+            evening.pass(1min * random.bounded(wanted > 0 ? 20 : 6));
+            const milliseconds ahead = wrong[random.bounded(int(std::size(wrong)))];
+            story += std::to_string(ahead / 1min) + ' ';
+            evening.setClocks(ahead);
+        }
+        SCOPED_TRACE(story);
+        evening.pass(10min);
+        evening.setClocks(0h);
+        evening.mendLines();
         EXPECT_LE(evening.timeToSend() / 1s, 200);
         evening.end();
         evening.check();
