@@ -285,6 +285,19 @@ TEST(ItemSearchBox, ACodeThatWaitsForTheGoodsIsTakenWhenTheyComeNotWhenThePageDo
     EXPECT_EQ(till->chosen, QStringList{u"milk"_s}) << "once";
 }
 
+TEST(ItemSearchBox, ANameThatWaitsForTheGoodsMeansTheFirstOneThatFits) {
+    LateIndex index;
+    auto* till = new Till({});
+    ShownStage window(till);
+    till->box->follow(index);
+    till->box->input()->setFocus();
+    type(till->box->input(), u"Сүү"_s);
+    window.key(Qt::Key_Return);
+    index.finish(dairy());
+    EXPECT_EQ(till->unknown, QStringList());
+    EXPECT_EQ(till->chosen, QStringList{u"milk"_s});
+}
+
 TEST(ItemSearchBox, AScannersBurstOverManyProductsLosesNothing) {
     std::vector<IndexedItem> items;
     for (int i = 0; i < 50'000; ++i) {

@@ -40,6 +40,8 @@ void ItemSearchBox::takeNewest() {
     for (const QString& code : std::exchange(early_, {})) {
         if (const IndexedItem* item = items_->withCode(code, offered_))
             choose(QString(item->id));
+        else if (code == text().trimmed() && takesFirst() && !suggestions().empty())
+            choose(QString(suggestions().front().id));
         else if (unknown_)
             unknown_(code);
         else
