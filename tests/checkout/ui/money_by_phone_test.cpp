@@ -24,8 +24,9 @@ class MoneyByPhone : public PayingTill {
         window->press(key);
     }
     void openPayment() {
-        counter->pay();
         until([&] {
+            // On a busy machine the tax service may have answered too late: then the till has given up.
+            if (!status().isBeingPaid()) counter->pay();
             for (const QString& question : {u"kitchen-unsent-skip"_s, u"confirm-shop-yes"_s}) {
                 if (shows(question)) window->press(question);
             }
