@@ -58,8 +58,12 @@ class PayingTill : public PagesOf<JoinedTill> {
         const auto& shown = *layerOf(counter).notices();
         return shown.empty() ? QString() : shown.back().text;
     }
+    /// Others may have come since.
     void waitForNotice(const QString& part) {
-        until([&] { return notice().contains(part); });
+        const auto& shown = layerOf(counter).notices();
+        until([&] {
+            return std::ranges::any_of(*shown, [&](const auto& each) { return each.text.contains(part); });
+        });
         settle();
     }
     /// A confirmed payment whose sale wasn't kept; the cashier leaves it at that.
