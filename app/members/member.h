@@ -66,7 +66,6 @@ enum class LoanFailure {
     nothingOwed,
     ownerRequired,
     reasonRequired,
-    unknownEntry,
     reversalOfReversal,
     alreadyReversed,
     wouldGoNegative,

@@ -32,7 +32,6 @@ TerminalDevice terminalDeviceOf(const DeviceRegistration& registration) {
     if (const auto& policy = registration.policy) {
         device.deviceId = policy->deviceId;
         device.displayName = policy->displayName;
-        device.policyVersion = policy->version;
         for (const QString& name : policy->capabilities) {
             if (const auto capability = fromWire<TerminalCapability>(name))
                 device.capabilities.insert(*capability);

@@ -32,7 +32,6 @@ struct TerminalDevice {
     QString deviceId;
     QString displayName;
     std::set<TerminalCapability> capabilities;
-    qint64 policyVersion = 0;
     bool operator==(const TerminalDevice&) const = default;
 };
 

@@ -14,7 +14,6 @@ AppTheme buildAppTheme(bool dark) {
                 .display = {32, TextWeight::bold, text},
                 .headline = {24, TextWeight::strong, text},
                 .title = {16, TextWeight::bold, text},
-                .largeBody = {16, TextWeight::regular, text},
                 .body = {14, TextWeight::regular, text},
                 .note = {14, TextWeight::regular, colours.mutedText},
                 .label = {14, TextWeight::bold, text},

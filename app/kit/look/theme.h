@@ -10,13 +10,12 @@ enum class ThemeModeChoice { light, dark, system };
 
 /// The type scale. `body` is what screens derive nearly all other styles from.
 struct TypeScale {
-    TextStyle display;    // 32 / 700
-    TextStyle headline;   // 24 / 600
-    TextStyle title;      // 16 / 700: dialog titles, buttons
-    TextStyle largeBody;  // 16 / 500
-    TextStyle body;       // 14 / 500
-    TextStyle note;       // 14 / 500, muted
-    TextStyle label;      // 14 / 700
+    TextStyle display;   // 32 / 700
+    TextStyle headline;  // 24 / 600
+    TextStyle title;     // 16 / 700: dialog titles, buttons
+    TextStyle body;      // 14 / 500
+    TextStyle note;      // 14 / 500, muted
+    TextStyle label;     // 14 / 700
     bool operator==(const TypeScale&) const = default;
 };
 
