@@ -47,13 +47,13 @@ class NumberField : public KitTextField {
     void typeKey(const QString& key);
     void eraseKey();
     void clearKey();
+    /// The number was entered in another way.
+    void forgetSlip();
 
   protected:
     void dressInput() override;
     bool settleEdit() override;
     bool eventFilter(QObject* object, QEvent* event) override;
-    /// The number was entered in another way.
-    void forgetSlip();
 
   private:
     void put(const NumberText& text);
@@ -62,6 +62,7 @@ class NumberField : public KitTextField {
     void noteSelection();
     /// Ctrl+Z brings the number back that was typed over, and once more the new one.
     void exchangeWithOld();
+    void putBackOld();
     void fitText();
     bool goesOnBehindSign(NumberText& edit);
 
@@ -73,6 +74,8 @@ class NumberField : public KitTextField {
     /// The program put the number there: nobody has typed it.
     bool isGiven_ = false;
     bool isTyping_ = false;
+    /// Something in it wasn't taken: Enter doesn't go on with what is left of it.
+    bool isRefused_ = false;
     /// A decimal sign behind a whole number, and the digits that followed it.
     QString behindSign_;
 };

@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QWindow>
 
+#include "app/codes/codes.h"
 #include "app/core/excise_stamp.h"
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
@@ -25,6 +26,8 @@ constexpr size_t shortestCode = 5;
 constexpr milliseconds swiftPace = 30ms;
 /// A cable or a busy PC may hold up the rest of a code, and some scanners take their time for the Enter.
 constexpr milliseconds longPause = 500ms, shortPause = 200ms;
+/// A code that was torn goes on within this, if at all.
+constexpr milliseconds longestTear = 1s;
 
 struct CodePlace {
     QPointer<QWidget> place;
@@ -156,6 +159,7 @@ bool Scans::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseButtonPress:
         case QEvent::TouchBegin:
             passOn();
+            passed_.clear();
             break;
         default:
             break;
@@ -180,10 +184,11 @@ bool Scans::keep(const QKeyEvent& event) {
     if (pause > mostPause) passOn();
     const bool mayBeCode = isLong(waiting_);
     if (isEnter && mayBeCode) {
+        const milliseconds begun(waiting_.front()->timestamp());
         const QString code = codeOf(std::exchange(waiting_, {}));
         pause_.cancel();
         isBehindCode_ = true;
-        give(code);
+        give(joined(code, begun));
         return true;
     }
     // No code begins with a blank, which presses buttons, nor with a held key; but there are control
@@ -191,6 +196,7 @@ bool Scans::keep(const QKeyEvent& event) {
     const bool isPersons = waiting_.empty() && (event.text() == u" " || event.isAutoRepeat());
     if (isEnter || isPersons || (!isCharacter(event) && !mayBeCode)) {
         passOn();
+        passed_.clear();
         return false;
     }
     waiting_.emplace_back(event.clone());
@@ -219,13 +225,41 @@ void Scans::passOn() {
         if (!alive || waiting_.empty()) return;
         const auto key = std::move(waiting_.front());
         waiting_.erase(waiting_.begin());
-        QWindow* window = stage_.window()->windowHandle();
-        if (!window) return;
-        isPassing_ = true;
-        QCoreApplication::sendEvent(window, asMeant(*key).get());
+        notePassed(*key);
+        send(*asMeant(*key));
         if (!alive) return;
-        isPassing_ = false;
     }
+}
+
+void Scans::send(const QKeyEvent& key) {
+    QWindow* window = stage_.window()->windowHandle();
+    if (!window) return;
+    const QPointer<Scans> alive(this);
+    isPassing_ = true;
+    QCoreApplication::sendEvent(window, const_cast<QKeyEvent*>(&key));
+    if (alive) isPassing_ = false;
+}
+
+void Scans::notePassed(const QKeyEvent& key) {
+    const milliseconds time(key.timestamp());
+    if (time - std::exchange(passedAt_, time) > longestTear) passed_.clear();
+    const QChar latin = latinKey(key);
+    passed_ += latin.isNull() ? key.text() : latin;
+}
+
+QString Scans::joined(const QString& code, milliseconds begun) {
+    const auto isWhole = [](const QString& digits) {
+        const bool isNumber = std::ranges::all_of(digits, [](QChar each) { return each.isDigit(); });
+        return isNumber && digits.size() == 13 && withCheckDigit(digits.first(12)) == digits;
+    };
+    const QString typed = std::exchange(passed_, {});
+    const qsizetype missing = 13 - code.size();
+    const bool isTorn = missing > 0 && missing <= typed.size() && begun - passedAt_ <= longestTear;
+    // American codes have twelve digits.
+    if (!isTorn || isWhole(u'0' + code) || !isWhole(typed.last(missing) + code)) return code;
+    for (qsizetype i = 0; i < missing; ++i)
+        send({QEvent::KeyPress, Qt::Key_Backspace, {}});
+    return typed.last(missing) + code;
 }
 
 void Scans::give(const QString& code) {

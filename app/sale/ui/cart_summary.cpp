@@ -55,10 +55,11 @@ void CartSummary::showButtons(const CartFacts& facts) {
     discount_->setBlocked(mayDiscount && isEmpty ? u"Хоосон"_s : facts.mayNotDiscount);
 
     const bool canHold = !facts.table && actions_.work().hold;
-    setShown(held_, canHold && isEmpty);
+    // In one column there is room for it beside an order, too.
+    setShown(held_, canHold && (isEmpty || (tools_ && facts.held > 0)));
     held_->setLabel(u"Хүлээлгэсэн "_s + QString::number(facts.held));
-    held_->setStyle(facts.held > 0 ? KitIconButtonStyle::tonal : KitIconButtonStyle::well);
-    held_->setBlocked(facts.held > 0 ? QString() : u"Алга"_s);
+    held_->setStyle(facts.held > 0 && isEmpty ? KitIconButtonStyle::tonal : KitIconButtonStyle::well);
+    held_->setBlocked(facts.held == 0 ? u"Алга"_s : isEmpty ? QString() : u"Эхлээд захиалгаа дуусгана уу"_s);
     held_->setNote(key(u"F6"_s));
     setShown(hold_, canHold && !isEmpty);
     hold_->setNote(key(u"F4"_s));
@@ -67,7 +68,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
     receipts_->setBlocked(facts.mayNotReadReceipts);
     receipts_->setNote(key(u"F7"_s));
 
-    setShown(kitchen_, facts.table && facts.sendsToKitchen);
+    setShown(kitchen_, (facts.table || tools_) && facts.sendsToKitchen);
     kitchen_->setEnabled(facts.hasUnsentLines());
     kitchen_->setBusy(facts.isSending);
     kitchen_->setNote(key(u"F9"_s));
