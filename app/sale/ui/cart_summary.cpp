@@ -70,7 +70,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
     receipts_->setBlocked(facts.mayNotReadReceipts);
     receipts_->setNote(key(u"F7"_s));
 
-    setShown(kitchen_, (facts.table || tools_) && facts.sendsToKitchen);
+    setShown(kitchen_, facts.table && facts.sendsToKitchen);
     kitchen_->setEnabled(facts.hasUnsentLines());
     kitchen_->setBusy(facts.isSending);
     kitchen_->setNote(key(u"F9"_s));
