@@ -1,6 +1,7 @@
 #include "app/kit/fields/number_field.h"
 
 #include <QKeyEvent>
+#include <QMetaMethod>
 
 #include "app/core/text.h"
 
@@ -210,9 +211,13 @@ bool NumberField::settleEdit() {
     put(now);
     isRefused_ = verdict == NumberEdit::refused;
     setSlip(isRefused_ ? u"Буруу тоо"_s : QString());
-    // "2*" counts what is scanned next, which isn't this field's: no 2 is left behind.
     if (isRefused_ && added == u"*" && !isGiven_ && old_) {
+        const QString count = last_;
         putBackOld();
+        if (isSignalConnected(QMetaMethod::fromSignal(&NumberField::counted))) {
+            forgetSlip();
+            emit counted(count);
+        }
         return true;
     }
     const bool isSign = added.size() == 1 && isDecimalSign(added.front());

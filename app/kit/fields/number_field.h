@@ -50,6 +50,11 @@ class NumberField : public KitTextField {
     /// The number was entered in another way.
     void forgetSlip();
 
+  signals:
+    /// "3*" counts what is scanned next, which isn't this field's: the number that stood there is back. Where
+    /// nobody listens, the field says that it isn't one.
+    void counted(const QString& count);
+
   protected:
     void dressInput() override;
     bool settleEdit() override;

@@ -165,6 +165,23 @@ TEST_F(QuickHands, TheOrdersKeysTakeAlongWhatIsTypedAboveIt) {
     paysAndReturns(Tugriks(2 * 4'900 + 2 * 8'900));
 }
 
+// The focus has stayed in the number that was pressed last.
+TEST_F(QuickHands, ACountThatIsTypedInALineIsForTheNextCode) {
+    till->settings().setOrderInOneColumn(true);
+    scan(codeOf(u"Багет"_s));
+    for (const QString& pieces : {u"2"_s, u"5"_s}) {
+        spot(countKey()).focus();
+        hit(pieces);
+        spot(u"sell-code"_s).focus();
+        settle();
+    }
+    spot(countKey()).focus();
+    hit(u"3*"_s);
+    scan(codeOf(u"Круассан"_s));
+    expectPieces(u"Багет"_s, 5);
+    expectPieces(u"Круассан"_s, 3);
+}
+
 TEST_F(QuickHands, ACountInThePaymentLeavesNoAmount) {
     scan(codeOf(u"Багет"_s));
     openPayment();
