@@ -159,7 +159,6 @@ bool Scans::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseButtonPress:
         case QEvent::TouchBegin:
             passOn();
-            passed_.clear();
             break;
         default:
             break;
@@ -181,7 +180,7 @@ bool Scans::keep(const QKeyEvent& event) {
     const milliseconds now = keyTime(event), pause = now - std::exchange(lastKey_, now);
     // Some scanners end a code with two.
     if (isEnter && isBehindCode && pause <= scannerPause) return isBehindCode_ = true;
-    if (pause > mostPause) passOn();
+    if (pause > mostPause) passOn(true);
     const bool mayBeCode = isLong(waiting_);
     if (isEnter && mayBeCode) {
         const milliseconds begun(waiting_.front()->timestamp());
@@ -196,7 +195,6 @@ bool Scans::keep(const QKeyEvent& event) {
     const bool isPersons = waiting_.empty() && (event.text() == u" " || event.isAutoRepeat());
     if (isEnter || isPersons || (!isCharacter(event) && !mayBeCode)) {
         passOn();
-        passed_.clear();
         return false;
     }
     waiting_.emplace_back(event.clone());
@@ -204,7 +202,7 @@ bool Scans::keep(const QKeyEvent& event) {
     const auto first = milliseconds(waiting_.front()->timestamp());
     isSwift_ = waiting_.size() > 1 && now - first <= swiftPace * (waiting_.size() - 1);
     // After a busy time the next keys are here already, and come first.
-    pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(); }); });
+    pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(true); }); });
     return true;
 }
 
@@ -215,8 +213,9 @@ milliseconds Scans::patience() const {
     return isLong(waiting_) ? longPause : isSwift_ ? shortPause : scannerPause;
 }
 
-void Scans::passOn() {
+void Scans::passOn(bool mayGoOn) {
     pause_.cancel();
+    if (!mayGoOn) passed_.clear();
     const QPointer<Scans> alive(this);
     for (;;) {
         // Also where quick hands have pressed several: each may open or close what the next one is meant for.
@@ -225,7 +224,7 @@ void Scans::passOn() {
         if (!alive || waiting_.empty()) return;
         const auto key = std::move(waiting_.front());
         waiting_.erase(waiting_.begin());
-        notePassed(*key);
+        if (mayGoOn) notePassed(*key);
         send(*asMeant(*key));
         if (!alive) return;
     }
