@@ -170,11 +170,23 @@ bool NoticeStack::takeAway(QPoint place) {
     return false;
 }
 
+/// Also while a page is being taken apart, whose dialog closes in the middle of that: Qt's own search would
+/// end the till at the first gap.
+static void collectParts(const QObject& place, std::vector<const PartsControl*>& found) {
+    for (const QObject* child : place.children()) {
+        if (!child) continue;
+        if (const auto* parts = qobject_cast<const PartsControl*>(child)) found.push_back(parts);
+        collectParts(*child, found);
+    }
+}
+
 // A banner at the page's head may have a button there.
 double NoticeStack::topOfAll() const {
     const Look& look = stage_.look();
     double top = 0;
-    for (const PartsControl* each : stage_.findChildren<PartsControl*>()) {
+    std::vector<const PartsControl*> all;
+    collectParts(stage_, all);
+    for (const PartsControl* each : all) {
         const bool isBanner = each->accessibleRole() == QAccessible::AlertMessage && each->partCount() > 0;
         if (!isBanner || !each->isVisible() || !stage_.layer().isReachable(each)) continue;
         const double end = look.units(each->mapTo(&stage_, QPoint(0, each->height())).y());
