@@ -203,7 +203,8 @@ void PinPanel::refresh() {
                                     : u"Нэвтрэх"_s});
 
     const bool isRefused = !isChecking && state.phase != PinSignInPhase::idle;
-    if (isRefused) EarlyKeys::of(this).forget();
+    // A new panel that stands in no window yet has heard none.
+    if (isRefused && Stage::windowOf(this)) EarlyKeys::of(this).forget();
 
     // Who waited for the lock's end goes on with the PIN.
     const bool isOpen = pin_->isEnabled() && !wasEnabled;
