@@ -54,7 +54,7 @@ class HeaderCrumb : public Control {
     }
     double radius() const override { return 6; }
     double pressedScale() const override { return 1; }
-    // The title takes the focus of pages without a control, but there is nothing to press.
+    // The title takes the focus of pages without a control: that says nothing about where to press.
     std::optional<FocusMark> focusMark() const override {
         return isTitle_ ? std::nullopt : Control::focusMark();
     }
@@ -129,6 +129,11 @@ void AppHeader::goBack() {
 
 void AppHeader::focusTitle() {
     title_->setFocus(Qt::OtherFocusReason);
+}
+
+void AppHeader::whenTitlePressed(Work work) {
+    title_->whenPressed(std::move(work));
+    title_->setFocusPolicy(Qt::StrongFocus);
 }
 
 void AppHeader::resizeEvent(QResizeEvent* event) {
