@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/record_changes.h"
@@ -37,17 +38,27 @@ bool addsCode(const OutboxRecordRow& record, const Json& payload) {
     return kindOfOperation(record.operationType, payload) == u"POST /catalog/products/*/barcodes";
 }
 
-std::vector<OutboxRecordRow> freshRecords(Database& database) {
-    return database.all<OutboxRecordRow>(
-        "WHERE operation_id IN (SELECT operation_id FROM queued_changes) AND +registration = ? AND +state IN "
-        "('accepted', 'duplicate') ORDER BY +seq",
-        readRegistrationId(database));
+const QByteArray taken =
+    "operation_id IN (SELECT operation_id FROM queued_changes) AND +registration = ? AND +state IN "
+    "('accepted', 'duplicate') ";
+/// Not those of the last seconds: somebody else's write may still be on its way. What lies further ahead was
+/// answered before the PC's clock was set back.
+const QByteArray longEnough = "AND resolved_at NOT BETWEEN ? AND ? ";
+
+/// Codes that the feed has brought back. A shop may give thousands at once.
+void forgetSafeCodes(Database& database, Instant from, Instant to) {
+    database.run(
+        "DELETE FROM queued_changes WHERE operation_id IN (SELECT operation_id FROM outbox_records "
+        "JOIN mirror_barcodes ON code = payload ->> '$.body.code' WHERE " +
+            taken + longEnough + "AND generation >= 0)",
+        readRegistrationId(database), from, to);
 }
 
 /// By set or code.
-std::map<QString, FreshChange> freshChanges(Database& database) {
+std::map<QString, FreshChange> freshChanges(Database& database, Instant from, Instant to) {
     std::map<QString, FreshChange> all;
-    for (OutboxRecordRow& record : freshRecords(database)) {
+    for (OutboxRecordRow& record : database.all<OutboxRecordRow>(
+             "WHERE " + taken + longEnough + "ORDER BY +seq", readRegistrationId(database), from, to)) {
         const auto queued = database.find<QueuedChangesRow>(record.operationId);
         const Json payload = storedJson(record.payload);
         const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
@@ -87,16 +98,6 @@ std::optional<Json> setAtServer(Database& database, const RecordBodies& bodies, 
     return body ? std::optional(body->body) : std::nullopt;
 }
 
-/// An empty object: the server has lost the code. None: it has it, or there is nothing left to give it to.
-std::optional<Json> codeAtServer(Database& database, const FreshChange& change) {
-    const QString product = change.path.section(u'/', 3, 3);
-    const Json code = change.changes.value("code", Json::array({nullptr, ""}))[1];
-    const auto row = database.first<MirrorBarcodeRow>("WHERE code = ?", code.get<QString>());
-    const bool isLost = row ? row->productId == product && isAwaited(database, {u"barcode"_s, row->id})
-                            : database.find<MirrorProductRow>(product).has_value();
-    return isLost ? std::optional(Json::object()) : std::nullopt;
-}
-
 /// The state of what this till has written of the same record since. None: nothing.
 std::optional<QString> laterWrite(Database& database, const OutboxRecordRow& record) {
     return database.value<QString>(
@@ -104,6 +105,18 @@ std::optional<QString> laterWrite(Database& database, const OutboxRecordRow& rec
         "operation_type = 'api.call' AND state IN ('pending', 'accepted', 'duplicate') AND "
         "payload ->> '$.method' = 'PUT' ORDER BY seq DESC LIMIT 1",
         record.seq, record.registration, record.groupId);
+}
+
+/// An empty object: the server has lost the code. None: it has it, or there is nothing left to give it to.
+std::optional<Json> codeAtServer(Database& database, const FreshChange& change) {
+    const QString product = change.path.section(u'/', 3, 3);
+    const Json code = change.changes.value("code", Json::array({nullptr, ""}))[1];
+    const auto row = database.first<MirrorBarcodeRow>("WHERE code = ?", code.get<QString>());
+    const bool isLost = row ? row->productId == product && isAwaited(database, {u"barcode"_s, row->id})
+                            : database.find<MirrorProductRow>(product).has_value();
+    // What this till has written of the product since names its codes as a person here wants them.
+    if (!isLost || laterWrite(database, change.records.back())) return {};
+    return Json::object();
 }
 
 void sendAnew(Database& database, const FreshChange& change, const Json& before, const Json& after) {
@@ -127,24 +140,17 @@ void sendAnew(Database& database, const FreshChange& change, const Json& before,
 /// Whether it goes once more.
 bool checkChange(Database& database, const RecordBodies& bodies, const FreshChange& change) {
     const OutboxRecordRow& last = change.records.back();
-    const auto later = laterWrite(database, last);
-    if (later == u"pending") return false;
-    // The answer's time may be that of the next whole second, and lies far ahead where the clock was set
-    // back.
-    const auto age = std::chrono::abs(now() - last.resolvedAt.value_or(last.occurredAt));
-    // By now a colleague may have seen it and taken it back. What this till has written of a product since
-    // names its codes as a person here wants them.
-    const bool isDecided = age > 2 * changeIsSafeAfter || (change.isCode && later);
-    const auto present = isDecided       ? std::nullopt
+    if (!change.isCode && laterWrite(database, last) == u"pending") return false;
+    // By now a colleague may have seen it and taken it back.
+    const bool isOld = hasPassed(2 * changeIsSafeAfter, last.resolvedAt.value_or(last.occurredAt));
+    const auto present = isOld           ? std::nullopt
                          : change.isCode ? codeAtServer(database, change)
                                          : setAtServer(database, bodies, change);
     const Json wanted = present ? withLostChanges(*present, change.changes) : Json();
     const bool isSwept = present && wanted != *present && change.rows.value(triesKey, 0) < mostTries;
     if (isSwept) sendAnew(database, change, *present, wanted);
-    if (isSwept || age >= changeIsSafeAfter - 1s) {
-        for (const OutboxRecordRow& record : change.records)
-            database.remove<QueuedChangesRow>(record.operationId);
-    }
+    for (const OutboxRecordRow& record : change.records)
+        database.remove<QueuedChangesRow>(record.operationId);
     return isSwept;
 }
 
@@ -170,15 +176,20 @@ void awaitPullForSets(Database& database, const std::vector<PushOperation>& sent
 }
 
 bool hasFreshChanges(Database& database) {
-    return !freshRecords(database).empty();
+    return database
+        .value<qint64>("SELECT 1 FROM outbox_records WHERE " + taken + "LIMIT 1",
+                       readRegistrationId(database))
+        .has_value();
 }
 
 bool sendSweptChangesAgain(Database& database, const RecordBodies& bodies) {
-    const auto changes = freshChanges(database);
-    if (changes.empty()) return false;
+    if (!hasFreshChanges(database)) return false;
     return database.transaction([&] {
+        // Stored times are whole seconds, and an answer's may be that of the next one.
+        const Instant from = now() - (changeIsSafeAfter - 2s), to = now() + 1s;
+        forgetSafeCodes(database, from, to);
         bool any = false;
-        for (const auto& [name, change] : changes)
+        for (const auto& [name, change] : freshChanges(database, from, to))
             any |= checkChange(database, bodies, change);
         return any;
     });
