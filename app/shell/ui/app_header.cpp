@@ -88,7 +88,6 @@ AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
       crumbRow_(row()),
       title_(new HeaderCrumb(u"app-header-title"_s, {}, true)) {
     setObjectName(u"app-header"_s);
-    title_->setFocusPolicy(Qt::StrongFocus);
     backButton_ = iconOnlyButton(u"app-header-back"_s, KitIconName::back, u"Буцах"_s);
     backButton_->whenPressed([this] { goBack(); });
     setShown(backButton_, false);
@@ -133,7 +132,6 @@ void AppHeader::focusTitle() {
 
 void AppHeader::whenTitlePressed(Work work) {
     title_->whenPressed(std::move(work));
-    title_->setFocusPolicy(Qt::StrongFocus);
 }
 
 void AppHeader::resizeEvent(QResizeEvent* event) {
