@@ -546,7 +546,7 @@ TEST_F(Walk, ThePinsKeysComeFirstInANarrowWindow) {
     join();
     waitToSee(u"person-list"_s);
     for (const auto& [size, leastKey, leastNames] :
-         {std::tuple(QSize(440, 900), 60, 180), {QSize(400, 640), 30, 70}}) {
+         {std::tuple(QSize(440, 900), 60, 180), {QSize(400, 640), 44, 70}}) {
         window_->resize(size);
         settle();
         EXPECT_GE(spot(u"keypad-5"_s).box().height(), leastKey) << size.height();

@@ -113,7 +113,9 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
 
 NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queue_(queue) {
     queue_.watch(this, [this] { follow(); });
-    connect(&stage, &Stage::lookChanged, this, [this] { arrange(); });
+    // Behind the page's own layout, by which the notices go.
+    connect(
+        &stage, &Stage::lookChanged, this, [this] { arrange(); }, Qt::QueuedConnection);
 }
 
 void NoticeStack::follow() {
@@ -170,16 +172,25 @@ bool NoticeStack::takeAway(QPoint place) {
     return false;
 }
 
-// A banner at the page's head may have a button there.
+// A banner at the page's head may have a button there. In a narrow window the notice would also cover the
+// title and what calls for somebody beside it.
 double NoticeStack::topOfAll() const {
     const Look& look = stage_.look();
+    double widest = 0;
+    for (const auto& [id, shown] : shown_)
+        widest = std::max(widest, look.units(shown.box->sizeHint().width()) - 2 * KitMessageBox::halo);
+    const double left = look.units(stage_.width()) - 8 - widest;
     double top = 0;
-    for (const PartsControl* each : stage_.findChildren<PartsControl*>()) {
-        const bool isBanner = each->accessibleRole() == QAccessible::AlertMessage && each->partCount() > 0;
-        if (!isBanner || !each->isVisible() || !stage_.layer().isReachable(each)) continue;
-        const double end = look.units(each->mapTo(&stage_, QPoint(0, each->height())).y());
-        const bool isAtHead = end < 180 * look.textScale && !qobject_cast<const KitMessageBox*>(each);
-        if (isAtHead) top = std::max(top, end);
+    for (const Control* each : stage_.findChildren<Control*>()) {
+        if (!each->isVisible() || qobject_cast<const KitMessageBox*>(each)) continue;
+        const auto* parts = qobject_cast<const PartsControl*>(each);
+        const bool isBanner =
+            parts && parts->accessibleRole() == QAccessible::AlertMessage && parts->partCount() > 0;
+        const QPoint corner = each->mapTo(&stage_, QPoint(each->width(), each->height()));
+        const double end = look.units(corner.y());
+        const bool isCovered = look.layout() == ScreenLayout::tall && look.units(corner.x()) > left;
+        const bool isAtHead = end < (isBanner ? 180 : isCovered ? 72 : 0) * look.textScale;
+        if (isAtHead && stage_.layer().isReachable(each)) top = std::max(top, end);
     }
     return top;
 }

@@ -17,7 +17,7 @@
 namespace zeq {
 
 /// Below it the list stands above the keys, as high as these leave it.
-static constexpr double narrowWidth = 400, namesAboveKeys = 190, oneName = 76, keysBelowNames = 380;
+static constexpr double narrowWidth = 400, namesAboveKeys = 190, oneName = 76, keysBelowNames = 440;
 
 PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
                    QWidget* parent)
