@@ -54,6 +54,10 @@ QString doubtText(const RefusedBooking& booking) {
                           : u"буцааж өгсөн ч өөр касс төлбөрт нь тооцно. Дахин авна уу"_s);
 }
 
+bool isInTheWay(const Appointment& other, const BookingRequest& request) {
+    return other.resourceId == request.resourceId && other.overlaps(request.startsAt, request.endsAt());
+}
+
 /// Keeps an id in the list while somebody waits.
 struct OnItsWay {
     Observable<QStringList>& list;
@@ -153,16 +157,15 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
         return timeRefusal(u"booking.closed"_s);
     for (const Appointment& other :
          readAppointments(database_, request.branchId, day, businessDay(request.endsAt()))) {
-        if (other.resourceId == request.resourceId && takesTime(other.state) &&
-            other.overlaps(request.startsAt, request.endsAt()))
+        if (other.id != request.moves && takesTime(other.state) && isInTheWay(other, request))
             return timeRefusal(u"booking.slot_taken"_s);
     }
     return {};
 }
 
-AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
+AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, QString& freeing) {
     return database_.transaction([&]() -> Result {
-        bool isPaidAhead = !request.replaces.isEmpty();
+        bool isPaidAhead = !request.replaces.isEmpty(), overlaps = false;
         if (!request.replaces.isEmpty()) {
             const auto replaced = findRefused(request.replaces);
             if (!replaced) return settledMeanwhile();
@@ -173,6 +176,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
         if (!request.moves.isEmpty()) {
             const auto moved = readAppointment(database_, request.moves);
             if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
+            overlaps = isInTheWay(*moved, request);
             if (moved->deposit > Tugriks()) {
                 isPaidAhead = true;
                 request.deposit = moved->deposit;
@@ -190,11 +194,14 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
                 {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
             if (refusal) return refusal;
         }
+        // Half an hour later at the same person: the old hour holds a part of the new one.
+        if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled);
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
         // In its group the old hour is given up with the new one, or not at all.
-        if (!request.moves.isEmpty()) queueState(request.moves, AppointmentState::cancelled, request.id);
+        if (!request.moves.isEmpty() && !overlaps)
+            queueState(request.moves, AppointmentState::cancelled, request.id);
         return {};
     });
 }
@@ -218,14 +225,20 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
     if (auto refusal = refusalOf(request)) co_return refusal;
 
     const OnItsWay onItsWay(onTheirWay_, request.id);
-    if (auto refusal = queueBooking(request)) co_return refusal;
+    QString freeing;
+    if (auto refusal = queueBooking(request, freeing)) co_return refusal;
     const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, request.id, patience});
     if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
-    database_.transaction([&] {
-        host_.write(ForgetDepositCashChange{{}, request.id});
-        putAside(database_, request.id);
-        if (!request.replaces.isEmpty()) takeUpAgain(database_, request.replaces);
-    });
+    // Whose old hour is gone, too, stays among the refused, with what they paid.
+    const bool isFreed =
+        !freeing.isEmpty() && readVerdict(database_, freeing).kind != OperationVerdict::refused;
+    if (!isFreed) {
+        database_.transaction([&] {
+            host_.write(ForgetDepositCashChange{{}, request.id});
+            putAside(database_, request.id);
+            if (!request.replaces.isEmpty()) takeUpAgain(database_, request.replaces);
+        });
+    }
     // Whoever was faster stands in the calendar before another time is chosen.
     news_.start(hearOthers(), u"hear who has the hour"_s);
     Refusal refusal = timeRefusal(verdict.reasonCode);
@@ -241,10 +254,10 @@ Task<> AppointmentBook::tellOthers() {
     co_await host_.carryOut(PushNowCommand());
 }
 
-void AppointmentBook::queueState(const QString& id, AppointmentState state, std::optional<QString> group) {
+QString AppointmentBook::queueState(const QString& id, AppointmentState state, std::optional<QString> group) {
     // Only a refused booking may hold up its moves. What another till booked has none here.
     if (!group && isBookedHere(database_, id)) group = id;
-    enqueueOutboxOperation(
+    return enqueueOutboxOperation(
         database_, {u"appointment.state"_s, now(), Json{{"id", id}, {"state", wireText(state)}}, group});
 }
 

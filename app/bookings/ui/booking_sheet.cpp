@@ -215,9 +215,11 @@ Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, const Hos
                         QString appointmentId) {
     const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
         const auto close = [answer] { answer({}); };
-        const PanelWindow window{
-            .key = u"booking-sheet-window"_s,
-            .head = {.title = u"Захиалга"_s, .icon = KitIconName::booking, .closeKey = u"inspector-close"_s}};
+        const auto appointment = bookings.book().find(appointmentId);
+        const PanelWindow window{.key = u"booking-sheet-window"_s,
+                                 .head = {.title = appointment ? appointment->customerName : QString(),
+                                          .icon = KitIconName::booking,
+                                          .closeKey = u"inspector-close"_s}};
         auto* sheet = new Sheet(bookings, host, appointmentId, close);
         return new KitPanelWindow(window, {.body = sheet, .footer = sheet->footer()}, close);
     };

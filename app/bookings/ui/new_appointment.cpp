@@ -167,6 +167,7 @@ void NewAppointment::toggleService(const QString& id) {
 Task<> NewAppointment::confirm() {
     if (!facts_ || !facts_->missing.isEmpty()) co_return;
     BookingRequest request = facts_->request(*draft_);
+    request.id = newUuidV7();
     const BookingRequest asked = request;
     const bool takesCash = !(*draft_).isPaidAhead && request.depositMethod == DepositMethod::cash;
     // The till may be locked meanwhile. The booking stands then until the server says no.
@@ -181,7 +182,7 @@ Task<> NewAppointment::confirm() {
     const auto refusal = co_await bookings_.book().book(std::move(request));
     if (refusal) {
         closing.isBooked = false;
-        draft_.change([&](AppointmentDraft& draft) { takeRefusal(draft, *refusal); });
+        draft_.change([&](AppointmentDraft& draft) { takeRefusal(draft, *refusal, asked.id); });
         showNotice(this, refusal->text, {.isError = true});
         co_return;
     }
@@ -191,8 +192,17 @@ Task<> NewAppointment::confirm() {
     if (takesCash) openCashDrawer(host_);
 }
 
-void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const {
+void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal, const QString& id) const {
     if (refusal.field == u"booking-time"_s) draft.start.reset();
+    // The old hour was given up for it.
+    if (const auto lost = bookings_.book().findRefused(id)) {
+        draft.replaces = id;
+        draft.moves.clear();
+        draft.isPaidAhead = true;
+        draft.deposit = lost->appointment.deposit;
+        draft.depositMethod = lost->appointment.depositMethod;
+        return;
+    }
     const auto& refused = *bookings_.book().refused();
     const bool isReplaced = std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0;
     const auto moved = draft.moves.isEmpty() ? std::nullopt : bookings_.book().find(draft.moves);
