@@ -13,6 +13,7 @@
 #include "app/database/rows/drawer.h"
 #include "app/database/rows/sync.h"
 #include "app/drawer/drawer.h"
+#include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
@@ -214,13 +215,13 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
     request.customerPhone.removeIf([](QChar character) { return !character.isDigit(); });
     const auto& person = *host_.answer(SignedInStaffQuery{});
     if (!request.staffId && person) request.staffId = person->staffId;
-    Tugriks price;
+    std::vector<Product> services;
     for (const auto& [productId, minutes] : request.services) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
-        if (service) price += service->price;
+        if (service) services.push_back(*service);
     }
     const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty();
-    if (isNew && request.deposit > price)
+    if (isNew && request.deposit > tillPriceOf(services, priceRules(host_)))
         co_return Refusal{u"Урьдчилгаа үнээс их"_s, u"booking-sum-deposit"_s};
     if (auto refusal = refusalOf(request)) co_return refusal;
 

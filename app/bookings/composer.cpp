@@ -102,7 +102,7 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
     const BookingResource* taker = chosen ? resourceWith(chosen->resourceId) : asked;
     resourceId = taker ? taker->id : QString();
     resourceName = taker ? taker->name : anybody;
-    price = wish.price();
+    price = tillPriceOf(wish.services, inputs.prices);
     if (draft.depositMethod) deposit = draft.deposit.value_or(usualDeposit(price));
     if (!draft.isPaidAhead && !wish.services.empty() && deposit > price)
         depositProblem = u"Урьдчилгаа үнээс их"_s;

@@ -215,6 +215,20 @@ TEST(BookingRules, ADraftSaysWhatItLacks) {
     EXPECT_EQ(facts(draft).request(draft).customerId, u"m2");
 }
 
+TEST(BookingRules, ThePriceByPhoneIsTheOneAtTheTill) {
+    std::vector<Product> products{service(60, 20'000)};
+    products.front().active = true;
+    products.front().taxCategoryIds = {u"vat"_s};
+    const ProductList list(products);
+    AppointmentDraft draft{.name = u"Болд"_s, .serviceIds = {u"cut"_s}};
+    draft.depositMethod = DepositMethod::cash;
+    const PriceRules onTop{.taxMode = TaxPriceMode::added,
+                           .taxes = {{.id = u"vat"_s, .code = u"VAT"_s, .rate = BasisPoints(1000)}}};
+    const DraftFacts facts(draft, {{}, {}, list, {}, {}, at(8), onTop});
+    EXPECT_EQ(facts.price, Tugriks(22'000));
+    EXPECT_EQ(facts.deposit, Tugriks(4400));
+}
+
 TEST(BookingRules, WhoChangesTheHourMayKeepAPartOfIt) {
     std::vector<Product> products{service(60, 12'345)};
     products.front().active = true;

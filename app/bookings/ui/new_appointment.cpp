@@ -20,6 +20,8 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -78,6 +80,7 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, Servi
     refresh_.watch(search_.state());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     refresh_.watch(host.answer(DayOpenQuery{}));
+    watchPriceRules(refresh_, host);
     refresh();
 }
 
@@ -101,7 +104,8 @@ DraftFacts NewAppointment::factsOf(const AppointmentDraft& draft) const {
              .products = *host_.answer(CatalogProductsQuery{}),
              .appointments = *appointments_,
              .found = search_.state()->members,
-             .now = now()}};
+             .now = now(),
+             .prices = priceRules(host_)}};
 }
 
 void NewAppointment::refresh() {
@@ -123,6 +127,7 @@ void NewAppointment::refresh() {
 void NewAppointment::showServices(const DraftFacts& facts) {
     std::vector<ChoiceTile> tiles;
     QStringList ids;
+    const PriceRules prices = priceRules(host_);
     bool isAnyGrey = false, hasNobody = false, isAnyTimed = false;
     for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
         if (!product.active || product.kind != ItemKind::service) continue;
@@ -136,7 +141,7 @@ void NewAppointment::showServices(const DraftFacts& facts) {
                          .title = product.name,
                          .note = product.durationMinutes
                                      ? withDots({formatDurationMinutes(int(*product.durationMinutes)),
-                                                 formatMoney(product.price)})
+                                                 unitPriceText(product, prices)})
                                      : u"Хугацаа тохируулаагүй"_s,
                          .isSelected = isChosen,
                          // What was chosen can always be given up.
