@@ -231,8 +231,10 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
     const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, request.id, patience});
     if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
     // Whose old hour is gone, too, stays among the refused, with what they paid.
-    const bool isFreed =
-        !freeing.isEmpty() && readVerdict(database_, freeing).kind != OperationVerdict::refused;
+    const auto isRefused = [this](const QString& id) {
+        return readVerdict(database_, id).kind == OperationVerdict::refused;
+    };
+    const bool isFreed = !freeing.isEmpty() && (!isRefused(freeing) || isRefused(request.moves));
     if (!isFreed) {
         database_.transaction([&] {
             host_.write(ForgetDepositCashChange{{}, request.id});
@@ -370,7 +372,11 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         if (!booking.moves.isEmpty()) {
             booking.appointment.deposit = {};
             booking.appointment.depositMethod.reset();
-            booking.reason += u". Өмнөх цаг нь хэвээр"_s;
+            const auto old = readAppointment(database_, booking.moves);
+            if (old && old->state == AppointmentState::booked)
+                booking.reason += u". Өмнөх цаг нь хэвээр"_s;
+            else
+                booking.moves.clear();
         }
         bookings.push_back(std::move(booking));
     }

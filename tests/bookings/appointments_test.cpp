@@ -257,6 +257,29 @@ TEST_F(AppointmentsTest, WhoComesHalfAnHourLaterKeepsTheirPerson) {
     EXPECT_EQ(expectedCash(), Tugriks(55'000)) << "it was paid once";
 }
 
+TEST_F(AppointmentsTest, WhoLosesBothHoursIsNotForgotten) {
+    openDay();
+    for (const int minutes : {30, 240}) {
+        SCOPED_TRACE(minutes);
+        const QString name = u"Зочин %1"_s.arg(minutes);
+        bookOffLine([&] {
+            EXPECT_EQ(refusal(wish(name, at(10), 5000)), QString());
+            BookingRequest later = wish(name, at(10) + std::chrono::minutes(minutes));
+            later.moves = list().back().id;
+            EXPECT_EQ(refusal(later), QString());
+        });
+        Tugriks deposits;
+        for (const RefusedBooking& refused : std::vector(*book().refused())) {
+            EXPECT_TRUE(refused.moves.isEmpty()) << "no hour stands any more";
+            deposits += refused.appointment.deposit;
+            EXPECT_FALSE(book().settleRefused(refused, DepositEnd::givenBack));
+        }
+        EXPECT_EQ(deposits, Tugriks(5000));
+        EXPECT_EQ(expectedCash(), Tugriks(50'000));
+        EXPECT_EQ(till->sync().summary()->refused, 0);
+    }
+}
+
 TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
     BookingsModule& bookings = till->bookings();
     WeeklyHours hours = *bookings.hours();
