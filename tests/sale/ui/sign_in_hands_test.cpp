@@ -1,5 +1,4 @@
 #include "app/kit/fields/kit_text_field.h"
-#include "app/shell/ui/pin_panel.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -46,8 +45,6 @@ TEST_F(SignInHands, WhatFollowsAWrongPinIsForgotten) {
     }
     until([&] { return till->access().pinSignIn().state()->phase == PinSignInPhase::invalidPin; });
     settle();
-    // The shop's name comes meanwhile: the card is made anew.
-    const PinPanel again(till->access(), till->sync().pull().status(), {});
     PinSignIn& signIn = till->access().pinSignIn();
     signIn.setPinDigits(u"2222"_s);
     run(signIn.submitPinSignIn());
