@@ -200,6 +200,7 @@ class Fingertip : public EveryWindow {
         const bool wasOn = field->isChecked();
         const QPointer<Control> still = field;
         if (!tap(name, {field, -1}) || !still) return;
+        if (!inputOf(field) && covered_ > 0) wrong(name, u"the system's keys stay over "_s + key);
         if (isSwitch(field)) {
             ++switches_;
             if (field->isChecked() == wasOn && shown() == before) wrong(name, key + u" isn't switched"_s);
