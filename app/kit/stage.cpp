@@ -14,6 +14,7 @@
 #include "app/kit/input/native_key.h"
 #include "app/kit/input/presses.h"
 #include "app/kit/input/scans.h"
+#include "app/kit/input/text_keys.h"
 #include "app/kit/overlays/layer.h"
 
 namespace zeq {
@@ -140,6 +141,7 @@ void Stage::showEvent(QShowEvent* event) {
     if (presses_ || windowOf(this) != this) return;
     new FocusKeeper(*this);
     new FocusFrame(*this);
+    new TextKeys(*this);
     presses_ = new Presses(*this);
     // It sees the keys first.
     new Scans(*this);
