@@ -1,5 +1,6 @@
 #include "app/kitchen/order_number_rules.h"
 
+#include <QRegularExpression>
 #include <QSet>
 #include <algorithm>
 #include <set>
@@ -61,6 +62,15 @@ std::optional<OrderNumber> numberFromOperation(const Fields& payload, Instant at
                        .orderId = payload.optionalText("order_id")};
 }
 
+/// A new till knows of no other one: only its name, else its id, tells them apart.
+qint64 firstNumbersOf(const TerminalDevice& till) {
+    constexpr qint64 ofEach = 500, places = highestOrderNumber / ofEach;
+    static const QRegularExpression number(u"([0-9]{1,4})\\s*\\z"_s);
+    const auto named = number.match(till.displayName);
+    if (named.hasMatch()) return (std::max(named.captured(1).toLongLong(), 1LL) - 1) % places * ofEach;
+    return till.deviceId.right(4).toLongLong(nullptr, 16) % places * ofEach;
+}
+
 }  // namespace
 
 bool canMoveOrderNumber(OrderNumberState from, OrderNumberState to) {
@@ -115,16 +125,18 @@ qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QStrin
 }
 
 NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
-                          const QString& deviceId) {
+                          const TerminalDevice& till) {
     constexpr int days = 7;
-    std::set<QString> tills{deviceId};
+    std::set<QString> tills;
     Rows rows = database.query(
         "SELECT DISTINCT device_id FROM mirror_order_numbers WHERE branch_id = ? AND business_date >= ? "
         "AND prefix = ? AND device_id IS NOT NULL",
         branchId, dayText(today().addDays(-days)), prefix);
     while (rows.next())
         tills.insert(rows.get<QString>(0));
-    return {std::distance(tills.begin(), tills.find(deviceId)), qint64(tills.size())};
+    if (tills.empty()) return {.above = firstNumbersOf(till)};
+    tills.insert(till.deviceId);
+    return {std::distance(tills.begin(), tills.find(till.deviceId)), qint64(tills.size())};
 }
 
 qint64 freeNumberIn(const NumberShare& share, qint64 start, const std::vector<OrderNumber>& numbers,

@@ -178,6 +178,22 @@ TEST(OrderNumbers, TillsThatHearNothingOfEachOtherCallDifferentOnes) {
     }
 }
 
+/// Two new tills lose their line on the first morning, before anybody has bought anything.
+TEST(OrderNumbers, NewTillsWithoutALineBeginApart) {
+    const ManualClock clock(noon);
+    std::set<QString> called;
+    const TerminalDevice tills[] = {{.deviceId = u"till-a"_s, .displayName = u"Касс 1"_s},
+                                    {.deviceId = u"till-b"_s, .displayName = u"Касс 2"_s}};
+    for (const TerminalDevice& till : tills) {
+        Counter counter;
+        counter.terminal.set(till);
+        for (int sale = 0; sale < 3; ++sale)
+            EXPECT_TRUE(called.insert(counter.sell(counter.next().label()).callNumber).second);
+    }
+    EXPECT_TRUE(called.contains(u"1"_s)) << "the only till of a shop begins where the shop said";
+    EXPECT_TRUE(called.contains(u"503"_s)) << "and each goes on one by one";
+}
+
 TEST(OrderNumbers, ShowWhatTheServerHasAndWhatWaits) {
     ManualClock clock(noon);
     Counter counter;
@@ -285,6 +301,24 @@ TEST(OrderNumbers, ASaleThatAPowerCutLeftIsCalledAndCookedOnce) {
         EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 1"_s});
         EXPECT_EQ(till.active().size(), 1u);
     }
+}
+
+/// Windows sets the time while the till is off: a paid dish is cooked when a person says so.
+TEST(OrderNumbers, APaidOrderOutlivesAClockThatWasSet) {
+    ManualClock clock(noon);
+    Counter till;
+    LocalReceipt receipt{.id = newUuidV7(), .completedAt = now(), .callNumber = u"1"_s};
+    receipt.totals.lines.push_back(
+        {.line = {.product = *till.catalog.products->find(u"tea"_s), .quantity = Thousandths(1000)}});
+    till.host.write(NoteCounterSaleChange{{}, receipt});
+    clock.advance(61min);
+    till.numbers.start();
+    settle();
+    EXPECT_EQ(till.active().size(), 1u);
+    EXPECT_EQ(till.jobs, QStringList());
+    ASSERT_EQ(till.log(), QStringList{u"Бар: хэвлэж чадсангүй"_s});
+    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}}));
+    EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 1"_s});
 }
 
 TEST(OrderNumbers, ADamagedSaleIsLeftAlone) {

@@ -73,6 +73,21 @@ TEST(UnsentLines, AreSentSkippedOrKeepTheWaiterThere) {
     }
 }
 
+/// Its guests have paid at another till: whoever goes on by Enter must have nothing cooked.
+TEST(UnsentLines, OfGuestsWhoPaidElsewhereStayUnsent) {
+    KitchenTill till;
+    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн · 19:40"_s, true};
+    auto* screen = new QWidget;
+    ShownStage shown(screen, {1366, 768});
+    till.add(u"tea"_s);
+    Started<bool> asked(confirmUnsentKitchenLines(screen, till.host));
+    settle();
+    keepPictures(u"kitchen-unsent-elsewhere"_s, shown.stage, shown.theme);
+    shown.key(Qt::Key_Return);
+    EXPECT_TRUE(waitFor(asked.answer()));
+    EXPECT_EQ(till.orderText(), u"tea 1000/0"_s);
+}
+
 TEST(KitchenProblems, ShowWhatWasNotPrinted) {
     KitchenTill till;
     auto* screen = new QWidget;
