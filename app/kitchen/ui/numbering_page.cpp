@@ -2,6 +2,7 @@
 
 #include <QRegularExpressionValidator>
 
+#include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/number_field.h"
@@ -41,6 +42,7 @@ NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWid
     refresh_.watch(numbers.numbering());
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(SaleModeSetupQuery{}));
     refresh();
 }
 
@@ -67,8 +69,9 @@ QWidget* NumberingPage::makeStart() {
     connect(start_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
     next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});
     next_->setObjectName(u"counter-numbering-next"_s);
-    return settingsCard(u"Өдөр эхлэх дугаар"_s,
-                        {start_, noteText(u"Өдөр бүр энэ дугаараас эхэлнэ."_s), next_});
+    startCard_ =
+        settingsCard(u"Өдөр эхлэх дугаар"_s, {start_, noteText(u"Өдөр бүр энэ дугаараас эхэлнэ."_s), next_});
+    return startCard_;
 }
 
 void NumberingPage::forgetErrors() {
@@ -77,6 +80,8 @@ void NumberingPage::forgetErrors() {
 }
 
 void NumberingPage::refresh() {
+    // Tables alone call nobody: the letter tells the kitchen whose ticket it has.
+    setShown(startCard_, host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter));
     const qint64 start = start_->text().toLongLong();
     none_->setOn(!usesLetter_);
     letter_->setOn(usesLetter_);

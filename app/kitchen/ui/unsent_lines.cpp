@@ -1,11 +1,19 @@
 #include "app/kitchen/ui/unsent_lines.h"
 
+#include <QPointer>
+#include <algorithm>
+
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/kitchen/kitchen.h"
+#include "app/printing/printing.h"
 #include "app/sale/sale.h"
+#include "app/server/staff_access.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -39,6 +47,22 @@ QWidget* unsentDialog(const Answer<UnsentChoice>& answer, const QString& elsewhe
                               areHere ? nullptr : paragraph(elsewhere, {.size = 15}), buttons);
 }
 
+/// A new kitchen has its printer, and no dish goes there: who may choose them is led to where it's done.
+void leadToStations(const QWidget* from, const Host& host) {
+    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
+    const bool hasDishes = !stations.ofProducts.isEmpty() || !stations.ofCategories.isEmpty();
+    const bool hasPrinter =
+        std::ranges::count(*host.answer(PrintersQuery{}), PrinterRole::kitchen, &PrinterConfig::role) > 0;
+    if (hasDishes || !hasPrinter || permissionRefusal(host, Permission::locationsWrite)) return;
+    const QString key = u"kitchen-without-dishes"_s;
+    const auto choose = [&host, key, stage = QPointer(Stage::windowOf(from))] {
+        if (stage) showNotice(stage, {}, {.isError = true, .key = key});
+        host.write(OpenMenuChange{{}, u"settings.kitchenPrinting"_s});
+    };
+    showNotice(from, u"Ямар хоол гал тогоонд хэвлэхийг сонгоогүй байна."_s,
+               {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
+}
+
 }  // namespace
 
 // Only the order of an open table is sent before it is paid.
@@ -64,6 +88,7 @@ Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host, std::vector
                           .confirmButtonKey = u"kitchen-short-order"_s};
         if (!co_await ask(from, std::move(question))) co_return false;
     }
+    leadToStations(from, host);
     co_return co_await host.carryOut(SendTableOrderToKitchenCommand());
 }
 
