@@ -62,13 +62,14 @@ std::optional<OrderNumber> numberFromOperation(const Fields& payload, Instant at
                        .orderId = payload.optionalText("order_id")};
 }
 
-/// A new till knows of no other one: only its name, else its id, tells them apart.
-qint64 firstNumbersOf(const TerminalDevice& till) {
+/// Only their names, else their ids, tell new tills apart. `isFirst`: no other one has given numbers.
+qint64 numbersBelow(const TerminalDevice& till, bool isFirst) {
     constexpr qint64 ofEach = 500, places = highestOrderNumber / ofEach;
     static const QRegularExpression number(u"([0-9]{1,4})\\s*\\z"_s);
     const auto named = number.match(till.displayName);
-    if (named.hasMatch()) return (std::max(named.captured(1).toLongLong(), 1LL) - 1) % places * ofEach;
-    return till.deviceId.right(4).toLongLong(nullptr, 16) % places * ofEach;
+    const qint64 place =
+        named.hasMatch() ? named.captured(1).toLongLong() : till.deviceId.right(4).toLongLong(nullptr, 16);
+    return std::max<qint64>(isFirst ? place - 1 : place, 0) % places * ofEach;
 }
 
 }  // namespace
@@ -134,8 +135,8 @@ NumberShare numberShareOf(Database& database, const QString& branchId, const QSt
         branchId, dayText(today().addDays(-days)), prefix);
     while (rows.next())
         tills.insert(rows.get<QString>(0));
-    if (tills.empty()) return {.above = firstNumbersOf(till)};
-    tills.insert(till.deviceId);
+    // Those who have given some may not know of this one: they go on one by one.
+    if (!tills.contains(till.deviceId)) return {.above = numbersBelow(till, tills.empty())};
     return {std::distance(tills.begin(), tills.find(till.deviceId)), qint64(tills.size())};
 }
 

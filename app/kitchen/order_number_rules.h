@@ -30,7 +30,7 @@ struct NumberShare {
 
     bool has(qint64 number) const { return number % tills == place && number > above; }
 };
-/// By who has given numbers in the last days. While nobody has, "Касс 2" begins far above "Касс 1".
+/// By who has given numbers in the last days. A till that hasn't begins far above the others.
 NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
                           const TerminalDevice& till);
 /// The first number from `start` on that is in the share and that none of these has.

@@ -178,20 +178,37 @@ TEST(OrderNumbers, TillsThatHearNothingOfEachOtherCallDifferentOnes) {
     }
 }
 
-/// Two new tills lose their line on the first morning, before anybody has bought anything.
+/// Two new tills lose their line on the first morning, before anybody has bought anything, or when one has
+/// sold already: that one doesn't know of the other.
 TEST(OrderNumbers, NewTillsWithoutALineBeginApart) {
     const ManualClock clock(noon);
-    std::set<QString> called;
     const TerminalDevice tills[] = {{.deviceId = u"till-a"_s, .displayName = u"Касс 1"_s},
                                     {.deviceId = u"till-b"_s, .displayName = u"Касс 2"_s}};
-    for (const TerminalDevice& till : tills) {
-        Counter counter;
-        counter.terminal.set(till);
-        for (int sale = 0; sale < 3; ++sale)
-            EXPECT_TRUE(called.insert(counter.sell(counter.next().label()).callNumber).second);
+    struct {
+        const char16_t* soldBefore;
+        QStringList called;
+    } const cases[] = {{u"", {u"1"_s, u"2"_s, u"501"_s, u"502"_s}},
+                       {u"till-a", {u"8"_s, u"9"_s, u"1001"_s, u"1002"_s}},
+                       {u"till-b", {u"501"_s, u"502"_s, u"8"_s, u"9"_s}}};
+    for (const auto& one : cases) {
+        QStringList called;
+        for (const TerminalDevice& till : tills) {
+            Counter counter;
+            counter.terminal.set(till);
+            const QString device = QString::fromUtf16(one.soldBefore);
+            if (!device.isEmpty()) {
+                counter.database.put(MirrorOrderNumberRow{.id = u"sold"_s,
+                                                          .branchId = u"branch"_s,
+                                                          .number = 7,
+                                                          .businessDate = day,
+                                                          .state = u"handed"_s,
+                                                          .deviceId = device});
+            }
+            for (int sale = 0; sale < 2; ++sale)
+                called << counter.sell(counter.next().label()).callNumber;
+        }
+        EXPECT_EQ(called, one.called);
     }
-    EXPECT_TRUE(called.contains(u"1"_s)) << "the only till of a shop begins where the shop said";
-    EXPECT_TRUE(called.contains(u"503"_s)) << "and each goes on one by one";
 }
 
 TEST(OrderNumbers, ShowWhatTheServerHasAndWhatWaits) {
