@@ -1,6 +1,7 @@
 #include "app/core/wrong_clock.h"
 #include "app/database/database.h"
 #include "app/fiscal/filing_checks.h"
+#include "app/sync/refusals.h"
 #include "app/tables/table_order_json.h"
 #include "tests/tables/waiter.h"
 
@@ -260,6 +261,21 @@ TEST_F(OpenTablesTest, WhatBecameOfADeadTillsGuestsIsToldWhereverTheySit) {
     }
     synchronise();
     expectNoRefusals();
+}
+
+/// For another reason than that the number is taken: no other till will ever hear of it.
+TEST_F(OpenTablesTest, ATakeoverThatTheServerRefusedIsSomebodysConcern) {
+    leaveToDeadTill(5);
+    ASSERT_FALSE(tables().takeOver(table(5)));
+    EXPECT_FALSE(tables().state()->takeoverOf(table(5))->isUntold);
+    synchronise();
+    till->database().run(
+        "UPDATE outbox_records SET state = 'rejected', reason_code = 'authz.permission_denied' "
+        "WHERE operation_type = 'order_number.open'");
+    till->database().run("DELETE FROM mirror_order_numbers");
+    ASSERT_TRUE(tables().state()->takeoverOf(table(5)));
+    EXPECT_TRUE(tables().state()->takeoverOf(table(5))->isUntold);
+    EXPECT_EQ(countRefusals(till->database()), 1);
 }
 
 TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {

@@ -33,7 +33,6 @@ NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWid
     : QWidget(parent), numbers_(numbers), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-numbering"_s);
     form_ = new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
-    form_->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
     column(this)->add(form_, 1);
     const LocalCounterNumberingRow& stored = *numbers.numbering();
     usesLetter_ = !stored.prefix.isEmpty();
@@ -81,7 +80,10 @@ void NumberingPage::forgetErrors() {
 
 void NumberingPage::refresh() {
     // Tables alone call nobody: the letter tells the kitchen whose ticket it has.
-    setShown(startCard_, host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter));
+    const bool callsGuests = host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter);
+    setShown(startCard_, callsGuests);
+    form_->setCaption(callsGuests ? u"Дугаарын үсэг, өдөр эхлэх дугаар."_s
+                                  : u"Гал тогооны захиалгын цаасан дээрх дугаарын үсэг."_s);
     const qint64 start = start_->text().toLongLong();
     none_->setOn(!usesLetter_);
     letter_->setOn(usesLetter_);
