@@ -95,23 +95,36 @@ void OpenTables::tellTakeoversAgain() {
 }
 
 void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
-    const Takeover* found = state_->takenHere(tableId);
-    const std::optional<Takeover> taken = found ? std::optional(*found) : std::nullopt;
-    const std::vector<Takeover> takeovers = state_->takeovers;
+    const std::vector<Takeover> taken = state_->takenHere(tableId), takeovers = state_->takeovers;
     for (const Takeover& own : takeovers) {
-        const bool isNext = own.tableId == tableId && own.deviceId == state_->deviceId && own.haveLeft;
-        if (isNext && !own.isOver) endTakeover(database_, own.id, now());
+        if (own.tableId != tableId || own.deviceId != state_->deviceId || own.isOver) continue;
+        if (own.haveLeft) endTakeover(database_, own.id, now());
+        // Its dishes have left the order already.
+        if (!own.haveLeft && reason == ReleaseReason::empty) cancelTakeover(database_, own.id, now());
     }
-    if (taken && reason == ReleaseReason::paid) endTakeover(database_, taken->id, now());
+    if (reason != ReleaseReason::paid) return;
+    for (const Takeover& each : taken)
+        endTakeover(database_, each.id, now());
+}
+
+void OpenTables::moveTakeovers(const QString& from, const QString& tableId) {
+    const DiningTable* table = tableWithId(*tables_, tableId);
+    const std::vector<Takeover> taken = state_->takenHere(from);
+    for (Takeover each : taken) {
+        cancelTakeover(database_, each.id, now());
+        each.tableId = tableId;
+        each.at = now();
+        zeq::beginTakeover(database_, table->branchId, each);
+    }
 }
 
 std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const {
     if (!state_->orderOf(tableId)) return {};
-    const Takeover* taken = state_->takenHere(tableId);
-    if (!taken && !state_->isHeldHere(tableId)) return {};
-    const QString opening = taken ? taken->stateId : state_->occupancyOf(tableId)->stateId;
+    const std::vector<Takeover> taken = state_->takenHere(tableId);
+    if (taken.empty() && !state_->isHeldHere(tableId)) return {};
+    const QString opening = taken.empty() ? state_->occupancyOf(tableId)->stateId : taken.front().stateId;
     // The till from which it was taken is back, and its guests paid there.
-    if (taken) {
+    if (!taken.empty()) {
         const auto holder = database_.find<MirrorTableStateRow>(opening);
         if (holder && holder->releasedAt && holder->releaseReason == u"paid"_s)
             return Takeover{.tableId = tableId,
@@ -135,7 +148,8 @@ std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
     const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
     if (!heard) return {};
     // A third till may have taken the same guests.
-    if (const Takeover* taken = state_->takenHere(tableId)) return *heard <= taken->at ? heard : std::nullopt;
+    const std::vector<Takeover> taken = state_->takenHere(tableId);
+    if (!taken.empty()) return *heard <= taken.front().at ? heard : std::nullopt;
     const TableOccupancy* occupancy = state_->occupancyOf(tableId);
     // What nobody else knows of can't be taken by anybody.
     const bool isKnown = occupancy && !occupancy->pending && !occupancy->stateId.isEmpty();
