@@ -14,37 +14,11 @@ namespace zeq {
 const QStringList FingerEvening::remarks{u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s,
                                          u"Сүүлд гаргах"_s};
 
-FingerEvening::FingerEvening(quint32 seed, Rules rules)
-    : random_(seed), isStrict_(rules == strict), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
-    // Ten in a hundred for service, as restaurants take them.
-    const auto& products = business_.book().rows(u"product"_s);
-    const auto service =
-        std::ranges::find_if(products, [](const auto& row) { return row.second["kind"] == "service"; });
-    Json policy = *business_.book().find(u"operational_policy"_s, shop::sampleId(u"policy"_s));
-    const auto setAll = [this](const QString& kind, const char* field, const Json& value) {
-        for (const auto& [id, record] : shop::Book::Rows(business_.book().rows(kind))) {
-            Json changed = record;
-            changed[field] = value;
-            business_.book().put(kind, id, changed);
-        }
-    };
-    if (rules == untaxed) {
-        setAll(u"tax_rule"_s, "inclusive", false);
-        business_.book().put(u".settings"_s, u"fiscal"_s,
-                             {{"filing", "none"}, {"outage_policy", "block"}, {"credit_sale", "not_filed"}});
-    }
-    if (isStrict_) {
-        policy.update({{"stock_policy", "block"},
-                       {"max_manual_discount_basis_points", 0},
-                       {"void_needs_reason", false}});
-        setAll(u"stock"_s, "quantity", "0");
-        setAll(u"product"_s, "track_stock", true);
-    } else {
-        policy["service_charge_basis_points"] = 1000;
-        policy["service_charge_product_id"] = service->first;
-    }
-    business_.book().put(u"operational_policy"_s, shop::sampleId(u"policy"_s), policy);
-    business_.synchronise();
+FingerEvening::FingerEvening(quint32 seed, const HouseRules& rules)
+    : random_(seed),
+      isStrict_(rules.contains(HouseRule::nothingBelowZero)),
+      business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
+    setHouseRules(business_, rules);
     const std::pair<const char*, const char*> staff[] = {{"staff-manager", "2222"}, {"staff-owner", "1111"}};
     // Side by side, where there is a real screen.
     const QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}};
