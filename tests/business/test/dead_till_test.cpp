@@ -100,6 +100,25 @@ TEST_F(DeadTill, ItsGuestsPayOnceAndEveryTillKnowsIt) {
     expectAllOver(2);
 }
 
+// Their order is so large that no discount in whole hundredths of a percent would come to the same.
+TEST_F(DeadTill, ItsGuestsPayTheEveningsPriceAfterMidnight) {
+    setHouseRules(business_, {HouseRule::dishesOfTheDay, HouseRule::noKitchenPrinters});
+    business_.sleepUntil(startOfDay(today().addDays(1)) - 5min);
+    for (const auto& till : business_.tills())
+        signIn(*till);
+    const Product& tea = till(2).product(shop::sampleId(u"product-Сүүтэй цай"_s));
+    ASSERT_FALSE(tables(2).open(table_, 2));
+    ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, tea, 77));
+    business_.pass(10min);
+    order(2, 43);
+    due_ = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
+    tables(2).leave();
+    business_.synchronise();
+    till(2).switchOff();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    EXPECT_EQ(priceOrder(*till(1).order(), priceRules(till(1)->host())).due, due_);
+}
+
 TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
     serveAndDie();
     business_.server().judge(u"order_number.open"_s, u"rejected"_s, u"order_numbers.taken"_s, 2);
