@@ -57,10 +57,11 @@ class FingerEvening {
     /// On a tablet the order stands behind its sum.
     void showOrder(Finger& waiter);
     std::optional<QString> freeTable(Finger& waiter);
+    bool has(HouseRule rule) const { return rules_.contains(rule); }
     int upTo(int highest) { return random_.bounded(highest + 1); }
 
     QRandomGenerator random_;
-    bool isStrict_;
+    HouseRules rules_;
     PlayedBusiness business_;
     std::vector<std::unique_ptr<Finger>> waiters_;
     std::vector<Party> parties_, booked_;

@@ -26,5 +26,13 @@ TEST(FingerEvening, SoItIsWithTaxesOnTopAndWithoutATaxRegister) {
     liveEvening({HouseRule::taxesOnTop, HouseRule::noReceipts, HouseRule::serviceCharge});
 }
 
+/// By hand, with those of ZEQ_HOUSE_RULES or the seed: see `drawHouseRules`.
+TEST(FingerEvening, SoItIsWhateverTheRules) {
+    QRandomGenerator random(quint32(qEnvironmentVariableIntValue("ZEQ_EVENING_SEED")));
+    const HouseRules rules = drawHouseRules(random);
+    SCOPED_TRACE(namesOf(rules));
+    liveEvening(rules);
+}
+
 }  // namespace
 }  // namespace zeq
