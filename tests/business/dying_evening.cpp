@@ -115,9 +115,65 @@ void DyingEvening::die(PlayedTill& till) {
     left_.clear();
 }
 
+// Without a line it can't know who has paid elsewhere, and asks.
+void DyingEvening::workDeaf(PlayedTill& till) {
+    till.line().state = PlayedLine::down;
+    till.switchOn();
+    signIn(till);
+    OpenTables& open = till->tables().open();
+    const auto orders = open.state()->orders;
+    for (const auto& [id, entry] : orders) {
+        ASSERT_FALSE(open.open(id));
+        const bool isTaken = taken_.contains(id);
+        const auto doubt = business_.finish(till->host().carryOut(DoubtPaidTwiceCommand()));
+        EXPECT_TRUE(doubt || !isTaken) << "they would pay twice";
+        if (!isTaken && inHundred(50)) pay(till);
+        open.leave();
+    }
+    note(till, u"is back without a line"_s);
+}
+
+void DyingEvening::endCopy(PlayedTill& till, const QString& tableId) {
+    OpenTables& open = till->tables().open();
+    const auto ended = open.endedElsewhere(tableId);
+    ASSERT_TRUE(ended);
+    EXPECT_FALSE(ended->haveLeft);
+    // Where nobody has paid yet a manager has to know.
+    if (!ended->isPaid()) till.signIn(sampleId(u"staff-manager"_s), u"2222"_s);
+    ASSERT_FALSE(open.open(tableId));
+    VoidTableLinesCommand all{.reason = u"Өөр касс дээр төлсөн"_s, .isServed = true};
+    for (const OrderLine& line : till.order()->lines)
+        all.newQuantities[line.product.id] = {};
+    business_.finish(till->host().carryOut(std::move(all)));
+    open.free(tableId);
+    signIn(till);
+}
+
+// Where their first till works again before they have paid, they may as well pay there.
+bool DyingEvening::payThereAfterAll(PlayedTill& till, const QString& tableId) {
+    const auto dishes = dishesOf(till->tables().open().state()->orderOf(tableId)->order.lines);
+    for (const auto& other : business_.tills()) {
+        const TableOrderEntry* taken = other->till().tables().open().state()->orderOf(tableId);
+        if (other.get() == &till || !taken || dishesOf(taken->order.lines) != dishes) continue;
+        if (!inHundred(50)) return false;
+        EXPECT_FALSE(till->tables().open().open(tableId));
+        note(till, u"is paid after all"_s);
+        isAskedTwice_ = true;
+        pay(till);
+        isAskedTwice_ = false;
+        business_.synchronise();
+        endCopy(*other, tableId);
+        return true;
+    }
+    return false;
+}
+
 void DyingEvening::comeBack() {
     PlayedTill& till = *std::exchange(dead_, nullptr);
-    till.switchOn();
+    if (inHundred(30))
+        workDeaf(till);
+    else
+        till.switchOn();
     signIn(till);
     business_.synchronise();
     OpenTables& open = till->tables().open();
@@ -127,17 +183,7 @@ void DyingEvening::comeBack() {
         EXPECT_EQ(ended.has_value(), taken_.contains(id))
             << "its guests would pay twice, or never: "
             << till->host().answer(TableNameQuery{{}, id}).value_or(id).toStdString();
-        if (!ended) continue;
-        EXPECT_FALSE(ended->haveLeft);
-        // Where nobody has paid yet a manager has to know.
-        if (!ended->isPaid()) till.signIn(sampleId(u"staff-manager"_s), u"2222"_s);
-        ASSERT_FALSE(open.open(id));
-        VoidTableLinesCommand all{.reason = u"Өөр касс дээр төлсөн"_s, .isServed = true};
-        for (const OrderLine& line : entry.order.lines)
-            all.newQuantities[line.product.id] = {};
-        business_.finish(till->host().carryOut(std::move(all)));
-        open.free(id);
-        signIn(till);
+        if (ended && (ended->isPaid() || !payThereAfterAll(till, id))) endCopy(till, id);
     }
     note(till, u"is back"_s, u"%1 tables, %2 taken"_s.arg(orders.size()).arg(taken_.size()));
 }
@@ -195,7 +241,7 @@ void DyingEvening::expectPayable(PlayedTill& till) {
     const Host& host = till->host();
     if (till.order()->source.mode == SaleMode::table) {
         const auto doubt = business_.finish(till->host().carryOut(DoubtPaidTwiceCommand()));
-        if (doubt) EXPECT_FALSE(doubt->isTold) << doubt->message.toStdString();
+        if (doubt) EXPECT_EQ(doubt->isTold, isAskedTwice_) << doubt->message.toStdString();
     }
     EXPECT_EQ(saleBlockCheck(host), std::nullopt);
     const SaleTotals totals = priceOrder(*till.order(), priceRules(host));

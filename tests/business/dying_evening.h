@@ -34,6 +34,10 @@ class DyingEvening : public Evening {
     void runOutOfPaper(PlayedTill& till);
     void die(PlayedTill& till);
     void comeBack();
+    void workDeaf(PlayedTill& till);
+    bool payThereAfterAll(PlayedTill& till, const QString& tableId);
+    /// The order of guests who pay elsewhere.
+    void endCopy(PlayedTill& till, const QString& tableId);
     void payForTheDead(PlayedTill& till);
     /// Where the dead till's guests have paid.
     void seatOthers(PlayedTill& till);
@@ -50,6 +54,8 @@ class DyingEvening : public Evening {
     std::map<int, Tugriks> cash_;
     std::map<int, Instant> paperAt_;
     double owed_ = 0;
+    /// The till knows that others take the money of those who pay now.
+    bool isAskedTwice_ = false;
 
     PlayedTill* dead_ = nullptr;
     QString deadId_;

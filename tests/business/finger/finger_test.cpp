@@ -28,7 +28,8 @@ TEST(FingerEvening, SoItIsWithTaxesOnTopAndWithoutATaxRegister) {
 
 /// By hand, with those of ZEQ_HOUSE_RULES or the seed: see `drawHouseRules`.
 TEST(FingerEvening, SoItIsWhateverTheRules) {
-    QRandomGenerator random(quint32(qEnvironmentVariableIntValue("ZEQ_EVENING_SEED")));
+    const int seed = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
+    QRandomGenerator random(quint32(seed > 0 ? seed : 1));
     const HouseRules rules = drawHouseRules(random);
     SCOPED_TRACE(namesOf(rules));
     liveEvening(rules);

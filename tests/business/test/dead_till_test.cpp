@@ -183,7 +183,7 @@ TEST_F(DeadTill, TwoTillsThatTakeItsTableAtOnceHearOfEachOther) {
 TEST(Evening, WhateverTheRulesADeadTillsGuestsPayOnce) {
     const int wanted = qEnvironmentVariableIntValue("ZEQ_EVENINGS");
     const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
-    for (int round = 0; round < std::max(wanted, 1); ++round) {
+    for (int round = 0; round < (wanted > 0 ? wanted : 2); ++round) {
         const quint32 seed = first + quint32(round);
         QRandomGenerator random(seed);
         const HouseRules rules = drawHouseRules(random);
