@@ -47,6 +47,17 @@ SaleOrder chargedAs(const SaleOrder& known, Instant openedAt, Tugriks total, con
     return known;
 }
 
+/// Whether the server may have taken the claim, though nobody has heard so.
+bool wasOffered(Database& database, const QString& tableId, const TableOccupancy& occupancy) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE state = 'pending' AND attempts > 0 AND "
+            "(operation_type = 'table.claim' AND payload ->> '$.table_id' = ? OR "
+            "operation_type = 'reservation.seat' AND payload ->> '$.reservation_id' = ?) LIMIT 1",
+            tableId, occupancy.reservationId.value_or(QString()))
+        .has_value();
+}
+
 }  // namespace
 
 TableResult OpenTables::openAsSeen(const QString& tableId) {
@@ -150,9 +161,8 @@ std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
     if (const Takeover* taken = state_->takenHere(tableId)) return *heard <= taken->at ? heard : std::nullopt;
     const TableOccupancy* occupancy = state_->occupancyOf(tableId);
     // What nobody else knows of can't be taken by anybody.
-    const bool isKnown = occupancy && !occupancy->pending && !occupancy->stateId.isEmpty();
-    const bool mayBeTaken = isKnown && occupancy->openedAt < startedAt_;
-    return mayBeTaken && *heard < startedAt_ ? heard : std::nullopt;
+    if (!occupancy || occupancy->openedAt >= startedAt_ || *heard >= startedAt_) return {};
+    return !occupancy->pending || wasOffered(database_, tableId, *occupancy) ? heard : std::nullopt;
 }
 
 Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice() {

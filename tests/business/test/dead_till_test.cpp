@@ -7,6 +7,7 @@
 #include "app/sale/order_edits.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
+#include "app/sync/sync_messages.h"
 #include "app/tables/tables_module.h"
 #include "tests/business/dying_evening.h"
 #include "tests/business/trade.h"
@@ -98,6 +99,32 @@ TEST_F(DeadTill, ItsGuestsPayOnceAndEveryTillKnowsIt) {
     EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
     endCopy(2);
     expectAllOver(2);
+}
+
+TEST_F(DeadTill, AsksWhoMayHavePaidWhenItDiedBeforeTheServersNextWord) {
+    for (const bool isAnswered : {true, false}) {
+        SCOPED_TRACE(isAnswered);
+        till(2).line().breaks = isAnswered ? 0 : 100;
+        ASSERT_FALSE(tables(2).open(table_, 2));
+        order(2);
+        tables(2).leave();
+        const auto isKnown = [this] { return tables(1).state()->orderElsewhere(table_); };
+        for (int tries = 0; !isKnown() && tries < 50; ++tries) {
+            business_.finish(till(2)->host().carryOut(PushNowCommand()));
+            business_.finish(till(1)->host().carryOut(SyncPullCommand()));
+        }
+        till(2).switchOff();
+        ASSERT_FALSE(tables(1).takeOver(table_));
+        sell(1);
+        till(2).line().state = PlayedLine::down;
+        till(2).switchOn();
+        signIn(till(2));
+        EXPECT_TRUE(tables(2).deafSince(table_));
+        business_.synchronise();
+        ASSERT_FALSE(tables(2).open(table_));
+        endCopy(2);
+        business_.synchronise();
+    }
 }
 
 // Their order is so large that no discount in whole hundredths of a percent would come to the same.
