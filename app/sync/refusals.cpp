@@ -295,12 +295,6 @@ bool canSendAgain(const OutboxRecordRow& record) {
     return staysDone(record) || createdRecord(storedJson(record.payload));
 }
 
-void queueAnew(Database& database, OutboxRecordRow record) {
-    makePending(record);
-    database.put(record);
-    database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
-}
-
 void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
     database.transaction([&] {
         auto records = withFollowers(database, operationId);
@@ -309,7 +303,9 @@ void sendAgain(Database& database, const QString& operationId, const QString& st
         }
         for (OutboxRecordRow& record : records) {
             answerFor(database, record, staffId);
-            queueAnew(database, record);
+            makePending(record);
+            database.put(record);
+            database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
         }
     });
 }
