@@ -229,6 +229,10 @@ QString RecordListPage::searchText() const {
     return search_->text().trimmed();
 }
 
+QString RecordListPage::soughtInVain() const {
+    return table_->shownRows().isEmpty() ? searchText() : QString();
+}
+
 void RecordListPage::openNew() {
     action_.run([this] { return openListRowPanel(nullptr); }, list_.name);
 }

@@ -121,7 +121,8 @@ class RecordListPage : public QWidget {
     void showInstead(QWidget* widget);
     void setEditShown(bool shown);
     DataTableView* table() const { return table_; }
-    QString searchText() const;
+    /// What is searched for while nothing shows: that's what a new record is called.
+    QString soughtInVain() const;
     KitListHero* hero() const { return hero_; }
 
   protected:
@@ -134,6 +135,7 @@ class RecordListPage : public QWidget {
     Task<> makeRows();
     void takeRows(RowList rows, const QString& error);
     Task<> prepareSearch();
+    QString searchText() const;
     void search();
     void find(const QString& text);
     /// Enter in the search.
