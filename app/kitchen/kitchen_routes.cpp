@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/kitchen.h"
@@ -121,6 +122,13 @@ QString stationText(const Host& host, const QString& station) {
 QString unprintedText(const Host& host, const Product& product) {
     const QString station = host.answer(KitchenStationsQuery{})->of(product);
     return station.isEmpty() ? stationText(host, station) : QString();
+}
+
+QString uncookedText(const Host& host, const Product& product) {
+    const SaleModeSetup& modes = *host.answer(SaleModeSetupQuery{});
+    const bool servesDishes = modes.has(SaleMode::table) || modes.has(SaleMode::counter);
+    const bool isDish = servesDishes && !host.answer(KitchenStationsQuery{})->of(product).isEmpty();
+    return isDish ? u"Гал тогоонд хэвлэхгүй"_s : QString();
 }
 
 QString KitchenStations::of(const Product& product) const {

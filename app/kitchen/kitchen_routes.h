@@ -26,6 +26,8 @@ inline const QString noStationText = QStringLiteral("Хэвлэхгүй");
 QString stationText(const Host& host, const QString& station);
 /// For lines that don't name their station; empty: it has one, or none has.
 QString unprintedText(const Host& host, const Product& product);
+/// At the register, which sends nothing to any kitchen: what a line says where dishes are served otherwise.
+QString uncookedText(const Host& host, const Product& product);
 
 KitchenStations kitchenStations(const std::vector<KitchenRoute>& routes,
                                 const std::vector<ProductCategory>& categories);

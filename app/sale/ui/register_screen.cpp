@@ -62,7 +62,7 @@ CartWork RegisterScreen::cartWork() {
             .refocus = [this] { refocus(); },
             .lineStatus =
                 [this](const Product& product) {
-                    return hasTable(host_) ? unprintedText(host_, product) : QString();
+                    return hasTable(host_) ? unprintedText(host_, product) : uncookedText(host_, product);
                 },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
