@@ -124,11 +124,12 @@ QString unprintedText(const Host& host, const Product& product) {
     return station.isEmpty() ? stationText(host, station) : QString();
 }
 
-QString uncookedText(const Host& host, const Product& product) {
+QString uncookedText(const Host& host, const SaleOrder& order) {
     const SaleModeSetup& modes = *host.answer(SaleModeSetupQuery{});
-    const bool servesDishes = modes.has(SaleMode::table) || modes.has(SaleMode::counter);
-    const bool isDish = servesDishes && !host.answer(KitchenStationsQuery{})->of(product).isEmpty();
-    return isDish ? u"Гал тогоонд хэвлэхгүй"_s : QString();
+    if (!modes.has(SaleMode::table) && !modes.has(SaleMode::counter)) return {};
+    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
+    const auto isDish = [&](const OrderLine& line) { return !stations.of(line.product).isEmpty(); };
+    return std::ranges::any_of(order.lines, isDish) ? u"Гал тогоонд хэвлэхгүй"_s : QString();
 }
 
 QString KitchenStations::of(const Product& product) const {

@@ -378,7 +378,8 @@ TEST(KitchenStations, ADishAtTheRegisterSaysThatNobodyHearsOfIt) {
     for (const auto& one : cases) {
         till.database.run("UPDATE mirror_branches SET sales_channels = ?", QString::fromUtf8(one.channels));
         const Product& product = *till.catalog.products->find(QString::fromUtf16(one.product));
-        EXPECT_EQ(uncookedText(till.host, product).isEmpty(), !one.says) << one.channels;
+        const SaleOrder order{.lines = {{.product = product}}};
+        EXPECT_EQ(uncookedText(till.host, order).isEmpty(), !one.says) << one.channels;
     }
 }
 

@@ -62,7 +62,11 @@ CartWork RegisterScreen::cartWork() {
             .refocus = [this] { refocus(); },
             .lineStatus =
                 [this](const Product& product) {
-                    return hasTable(host_) ? unprintedText(host_, product) : uncookedText(host_, product);
+                    return hasTable(host_) ? unprintedText(host_, product) : QString();
+                },
+            .orderStatus =
+                [this](const SaleOrder& order) {
+                    return hasTable(host_) ? QString() : uncookedText(host_, order);
                 },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
