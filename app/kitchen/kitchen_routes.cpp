@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/kitchen.h"
@@ -121,6 +122,14 @@ QString stationText(const Host& host, const QString& station) {
 QString unprintedText(const Host& host, const Product& product) {
     const QString station = host.answer(KitchenStationsQuery{})->of(product);
     return station.isEmpty() ? stationText(host, station) : QString();
+}
+
+QString uncookedText(const Host& host, const SaleOrder& order) {
+    const SaleModeSetup& modes = *host.answer(SaleModeSetupQuery{});
+    if (!modes.has(SaleMode::table) && !modes.has(SaleMode::counter)) return {};
+    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
+    const auto isDish = [&](const OrderLine& line) { return !stations.of(line.product).isEmpty(); };
+    return std::ranges::any_of(order.lines, isDish) ? u"Гал тогоонд хэвлэхгүй"_s : QString();
 }
 
 QString KitchenStations::of(const Product& product) const {

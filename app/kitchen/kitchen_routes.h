@@ -26,6 +26,9 @@ inline const QString noStationText = QStringLiteral("Хэвлэхгүй");
 QString stationText(const Host& host, const QString& station);
 /// For lines that don't name their station; empty: it has one, or none has.
 QString unprintedText(const Host& host, const Product& product);
+/// At the register, which sends nothing to any kitchen: what an order with dishes says where they are served
+/// otherwise.
+QString uncookedText(const Host& host, const SaleOrder& order);
 
 KitchenStations kitchenStations(const std::vector<KitchenRoute>& routes,
                                 const std::vector<ProductCategory>& categories);

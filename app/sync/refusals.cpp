@@ -29,7 +29,7 @@ namespace {
 const QByteArray refused =
     "WHERE registration = ?1 AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
     "AND (operation_type NOT LIKE 'order_number.%' OR (operation_type = 'order_number.open' AND "
-    "reason_code <> 'order_numbers.taken' AND CASE WHEN json_valid(payload) THEN payload ->> '$.prefix' END "
+    "reason_code IS NOT 'order_numbers.taken' AND CASE WHEN json_valid(payload) THEN payload ->> '$.prefix' END "
     "= '" +
     tableNumberLetter.toUtf8() +
     "')) AND (state = 'rejected' OR group_id IS NULL OR group_id "

@@ -231,27 +231,22 @@ TEST_F(CounterWalk, ANewStationsPrinterLeadsToItsDishes) {
                                            .name = u"Грилл"_s,
                                            .role = PrinterRole::kitchen,
                                            .connection = SystemPrinter{u"Бар"_s}});
-    till->host().write(OpenMenuChange{{}, u"settings.hardware"_s});
-    settle();
-    tap(u"printer-row-grill"_s);
-    waitToSee(u"printer-save"_s);
-    tap(u"printer-save"_s);
-    waitToSee(u"toast-printer-without-dishes"_s);
-    QTest::qWait(600);  // a notice can be pressed once it has been seen
-    tap(u"message-offer"_s);
+    const auto follow = [this] {
+        till->host().write(OpenMenuChange{{}, u"settings.hardware"_s});
+        settle();
+        tap(u"printer-row-grill"_s);
+        waitToSee(u"printer-save"_s);
+        tap(u"printer-save"_s);
+        waitToSee(u"toast-printer-without-dishes"_s);
+        QTest::qWait(600);  // a notice can be pressed once it has been seen
+        tap(u"message-offer"_s);
+    };
+    follow();
     waitToSee(u"kitchen-routes"_s);
     EXPECT_FALSE(shows(u"toast-printer-without-dishes"_s)) << "what it asked for stands there";
-
     // A new business sells at the register alone, where no dish is printed.
     till->database().run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
-    till->host().write(OpenMenuChange{{}, u"settings.hardware"_s});
-    settle();
-    tap(u"printer-row-grill"_s);
-    waitToSee(u"printer-save"_s);
-    tap(u"printer-save"_s);
-    waitToSee(u"toast-printer-without-dishes"_s);
-    QTest::qWait(600);
-    tap(u"message-offer"_s);
+    follow();
     waitToSee(u"channels-save"_s);
 }
 

@@ -364,6 +364,25 @@ TEST(KitchenCounter, WhatLaySomeHoursIsPrintedWhenSomebodySaysSo) {
     EXPECT_TRUE(readOwedTickets(till.database).empty());
 }
 
+/// The register sends nothing to any kitchen.
+TEST(KitchenStations, ADishAtTheRegisterSaysThatNobodyHearsOfIt) {
+    KitchenTill till;
+    struct {
+        const char* channels;
+        const char16_t* product;
+        bool says;
+    } const cases[] = {{R"(["register","table"])", u"tea", true},
+                       {R"(["register","counter"])", u"tea", true},
+                       {R"(["register","table"])", u"loaf", false},
+                       {R"(["register"])", u"tea", false}};
+    for (const auto& one : cases) {
+        till.database.run("UPDATE mirror_branches SET sales_channels = ?", QString::fromUtf8(one.channels));
+        const Product& product = *till.catalog.products->find(QString::fromUtf16(one.product));
+        const SaleOrder order{.lines = {{.product = product}}};
+        EXPECT_EQ(uncookedText(till.host, order).isEmpty(), !one.says) << one.channels;
+    }
+}
+
 TEST(KitchenSoldOut, ADishIsMarkedAndSoldAgain) {
     KitchenTill till;
     const auto& soldOut = till.host.answer(SoldOutItemsQuery{});

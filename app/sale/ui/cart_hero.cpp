@@ -11,6 +11,7 @@ namespace zeq {
 CartHero::CartHero(CartActions& actions, CartHeroKind kind)
     : payText_(actions.work().payText),
       lineStatus_(actions.work().lineStatus),
+      orderStatus_(actions.work().orderStatus),
       kind_(kind),
       hero_(new KitListHero(kind == CartHeroKind::opener ? u"sell-show-order"_s : u"sell-summary"_s, {})),
       pay_(new PanelPrimaryAction(u"sell-pay"_s, u"Төлөх"_s, KitIconName::payment)) {
@@ -33,8 +34,9 @@ QString CartHero::unseenStatus(const CartFacts& facts) const {
 }
 
 void CartHero::showFacts(const CartFacts& facts) {
-    const QString summary =
+    const QString goods =
         kind_ == CartHeroKind::low ? goodsCountText(facts.totals) : orderSummaryText(facts.totals);
+    const QString summary = withDots({orderStatus_ ? orderStatus_(facts.order) : QString(), goods});
     hero_->setTitle(kind_ == CartHeroKind::opener ? withDots({summary, unseenStatus(facts)}) + u"  ›"_s
                                                   : summary);
     hero_->setFigure({.value = formatMoney(facts.totals.due),

@@ -26,6 +26,7 @@ class CartHero : public CartView {
 
     const Observable<QString>* payText_;
     const std::function<QString(const Product&)> lineStatus_;
+    const std::function<QString(const SaleOrder&)> orderStatus_;
     const CartHeroKind kind_;
     KitListHero* hero_;
     PanelPrimaryAction* pay_;

@@ -46,6 +46,8 @@ struct CartWork {
     const Observable<QString>* payText = nullptr;
     /// What else is to be said of a line; empty: nothing.
     std::function<QString(const Product&)> lineStatus = {};
+    /// And once of all its lines, beside the sum.
+    std::function<QString(const SaleOrder&)> orderStatus = {};
     /// Makes what else the chosen line offers.
     std::function<QWidget*(const QString& productId)> belowLine = {};
     /// Makes what stands between the lines and the totals of a whole order.

@@ -64,6 +64,10 @@ CartWork RegisterScreen::cartWork() {
                 [this](const Product& product) {
                     return hasTable(host_) ? unprintedText(host_, product) : QString();
                 },
+            .orderStatus =
+                [this](const SaleOrder& order) {
+                    return hasTable(host_) ? QString() : uncookedText(host_, order);
+                },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
 }
