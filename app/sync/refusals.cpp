@@ -18,8 +18,12 @@ const QByteArray guestIsExpected =
     "(operation_type <> 'appointment.book' OR NOT EXISTS (SELECT 1 FROM outbox_records AS step WHERE "
     "step.operation_type = 'appointment.state' AND "
     "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = outbox_records.operation_id AND "
-    // Whose new hour was refused, too, has none.
-    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = outbox_records.operation_id)))";
+    // Whose new hour was refused, too, has none, unless they came or were given up with that one.
+    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = outbox_records.operation_id OR EXISTS "
+    "(SELECT 1 "
+    "FROM outbox_records AS later WHERE later.operation_type = 'appointment.state' AND "
+    "CASE WHEN json_valid(later.payload) THEN later.payload ->> '$.id' END = step.group_id AND "
+    "later.group_id = step.group_id))))";
 
 namespace {
 
