@@ -239,6 +239,10 @@ TEST_F(Databases, JournalsNameWhatTheServerHasNotConfirmed) {
     EXPECT_EQ(journal.pendingOperations(), all);
     database_.run("UPDATE outbox_records SET state = 'accepted' WHERE operation_id = 'sent'");
     EXPECT_EQ(journal.pendingOperations().size(), 2u);
+    // No start goes through years again, whatever was lost in them.
+    database_.run("DELETE FROM outbox_records WHERE operation_id = 'sent'");
+    const std::vector<PendingOperation> open{{0, u"waiting"_s}, {0, u"lost"_s}};
+    EXPECT_EQ(Journal(database_, "local_stock_movements", "operation_id").pendingOperations(), open);
     database_.put(DeviceRegistrationRow{1, u"registered"_s, u"other"_s, {}, {}, {}, Instant(1s)});
     EXPECT_TRUE(journal.pendingOperations().empty());
 }

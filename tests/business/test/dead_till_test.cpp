@@ -209,7 +209,7 @@ class DyingEvening : public Evening {
             if (!ended->isPaid()) till.signIn(sampleId(u"staff-manager"_s), u"2222"_s);
             ASSERT_FALSE(open.open(id));
             VoidTableLinesCommand all{.reason = u"Өөр касс дээр төлсөн"_s, .isServed = true};
-            for (const OrderLine& line : entry.order.lines)
+            for (const OrderLine& line : entry->order.lines)
                 all.newQuantities[line.product.id] = {};
             business_.finish(till->host().carryOut(std::move(all)));
             open.free(id);
