@@ -21,8 +21,8 @@ Journal::Scan Journal::markedScan(const QString& registration) const {
     const QString mark = markOf(registration);
     const auto kept = database_.find<LocalSequenceRow>(mark);
     Scan scan{registration, kept ? kept->value : 0, {}};
-    for (const auto& row :
-         database_.all<LocalSequenceRow>("WHERE name > ? AND name < ? ORDER BY value", mark + u':', mark + u';'))
+    for (const auto& row : database_.all<LocalSequenceRow>("WHERE name > ? AND name < ? ORDER BY value",
+                                                           mark + u':', mark + u';'))
         scan.neverQueued.push_back(row.name.mid(mark.size() + 1));
     return scan;
 }

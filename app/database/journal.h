@@ -29,8 +29,8 @@ class Journal {
     /// For a connection that only reads.
     void keepNoMark() { keepsMark_ = false; }
 
-    /// Looks through the rows that nobody has looked at on a thread beside the window: a till that was updated
-    /// may have a million of them.
+    /// Looks through the rows that nobody has looked at on a thread beside the window: a till that was
+    /// updated may have a million of them.
     Task<> readAhead();
     std::vector<PendingOperation> pendingOperations();
     /// Rows that the server has taken and no pull has brought yet, in queue order: these columns of the

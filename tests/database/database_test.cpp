@@ -247,6 +247,24 @@ TEST_F(Databases, JournalsNameWhatTheServerHasNotConfirmed) {
     EXPECT_TRUE(journal.pendingOperations().empty());
 }
 
+TEST_F(Databases, JournalsOfYearsAreReadBesideTheWindow) {
+    QTemporaryDir folder;
+    Database database(folder.filePath(u"till.sqlite"_s));
+    for (const QString& operation : {u"sent"_s, u"lost"_s}) {
+        LocalStockMovementRow row{newUuidV7()};
+        row.operationId = operation;
+        database.put(row);
+    }
+    enqueueOutboxOperation(database, {u"stock.movement"_s, Instant(1s), {}, {}, u"sent"_s});
+    Journal journal(database, "local_stock_movements", "operation_id");
+    waitFor(journal.readAhead());
+    // Whoever looked through the old rows again would find this one, too.
+    database.run("DELETE FROM outbox_records");
+    const std::vector<PendingOperation> lost{{0, u"lost"_s}};
+    EXPECT_EQ(journal.pendingOperations(), lost);
+    EXPECT_EQ(Journal(database, "local_stock_movements", "operation_id").pendingOperations(), lost);
+}
+
 TEST_F(Databases, ReportsOfErrorsAreFewAndClean) {
     ManualClock clock(Instant(1000h));
     const auto report = [&](const QString& text) {
