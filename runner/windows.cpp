@@ -6,6 +6,7 @@
 #include "app/database/database.h"
 #include "app/database/read_beside.h"
 #include "app/database/way_back.h"
+#include "app/kit/input/text_keys.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/update_consent.h"
@@ -33,6 +34,7 @@ void TillWindows::show() {
         endWayBack(till_.database());
         till_.host().publish(WindowShownEvent{});
         reportStart("opened");
+        followTouchKeys();
         // The window's own program goes with its release.
         if (const QString launcher = till_.update().launcher(); QFile::exists(launcher))
             pinAs(main_->winId(), launcher, u"ZEQ POS"_s);
@@ -54,6 +56,15 @@ void TillWindows::show() {
 void TillWindows::followDesktop() {
     theme_.setPlatformDark(desktop_.look()->isDark);
     main_->setDesktop(*desktop_.look());
+}
+
+void TillWindows::followTouchKeys() {
+    TextKeys* keys = TextKeys::of(&main_->stage());
+    touchKeys_ = std::make_unique<TouchKeys>(main_->winId(), [this, keys](int covered) {
+        keys->setCovered(qCeil(covered / main_->devicePixelRatio()));
+    });
+    connect(keys, &TextKeys::wanted, this, [this] { touchKeys_->show(); });
+    connect(keys, &TextKeys::left, this, [this] { touchKeys_->hide(); });
 }
 
 void TillWindows::watchScreen(QScreen* screen) {

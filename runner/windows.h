@@ -5,6 +5,7 @@
 
 #include "app/shell/ui/customer_window.h"
 #include "app/shell/ui/till_window.h"
+#include "platform/touch_keys.h"
 
 namespace zeq {
 
@@ -29,6 +30,7 @@ class TillWindows : public QObject {
     QScreen* secondScreen() const;
     bool openCustomerWindow();
     void followDesktop();
+    void followTouchKeys();
 
     Till& till_;
     WindowChannel& channel_;
@@ -36,6 +38,7 @@ class TillWindows : public QObject {
     Theme theme_;
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> main_;
+    std::unique_ptr<TouchKeys> touchKeys_;
     std::unique_ptr<CustomerWindow> customer_;
     QPointer<QScreen> customersScreen_;
     /// Windows moves the others while it takes a monitor away: looked at when that is over.

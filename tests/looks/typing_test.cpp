@@ -2,9 +2,7 @@
 #include <QPlainTextEdit>
 #include <QTextEdit>
 
-#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/record_form.h"
-#include "app/kit/forms/settings_form.h"
 #include "app/kit/pickers/date_fields.h"
 #include "tests/looks/every_window.h"
 
@@ -15,7 +13,7 @@ namespace {
 class Typist : public EveryWindow {
   public:
     Typist() : EveryWindow({1366, 768}, 1) {}
-    ~Typist() override { std::printf("%d fields in %d forms, %d by finger\n", fields_, forms_, taps_); }
+    ~Typist() override { std::printf("%d fields in %d forms\n", fields_, forms_); }
 
   private:
     void send(int key, const QString& text) {
@@ -59,48 +57,6 @@ class Typist : public EveryWindow {
         return field.text();
     }
 
-    void tap(const QString& key) {
-        static QPointingDevice* const finger = QTest::createTouchDevice();
-        const Spot spot = findSpot(window_.get(), key);
-        ASSERT_TRUE(spot) << key.toStdString();
-        revealInScrollArea(spot.widget, lookOf(spot.widget).units(QRectF(spot.box())));
-        rest();
-        const QPoint place = spot.widget->mapTo(window_.get(), spot.box().center());
-        QWindow* window = window_->windowHandle();
-        QTest::touchEvent(window, finger).press(0, place, window);
-        rest();
-        QTest::touchEvent(window, finger).release(0, place, window);
-        rest();
-    }
-    /// Whoever has nothing but a finger taps a number, and gets the keys for it.
-    void tapNumbers(const QString& name) {
-        QStringList numbers;
-        for (const NumberField* each : window_->findChildren<NumberField*>()) {
-            const bool isInForm = isIn<RecordForm>(each) || isIn<SettingsForm>(each);
-            if (isInForm && takesText(each->input()) && window_->stage().layer().isReachable(each))
-                numbers << each->objectName();
-        }
-        for (const QString& key : numbers) {
-            // Another number may have changed what the form asks for.
-            if (!findSpot(window_.get(), key)) continue;
-            tap(key);
-            if (!findSpot(window_.get(), u"number-pad-keys"_s)) {
-                wrong(name, key + u" gives a finger no keys"_s);
-                continue;
-            }
-            ++taps_;
-            tap(u"keypad-7"_s);
-            tap(u"number-pad-done"_s);
-            const auto* field = dynamic_cast<const NumberField*>(findSpot(window_.get(), key).widget);
-            if (field && field->text() != u"7"_s) wrong(name, key + u" has "_s + field->text());
-        }
-    }
-    template <class Form>
-    static bool isIn(const QWidget* widget) {
-        while (widget && !qobject_cast<const Form*>(widget))
-            widget = widget->parentWidget();
-        return widget;
-    }
     static void wrong(const QString& name, const QString& what) {
         ADD_FAILURE() << name.toStdString() << ": " << what.toStdString();
     }
@@ -144,10 +100,9 @@ class Typist : public EveryWindow {
             if (all.contains(const_cast<QWidget*>(each)) && !seen.contains(each))
                 wrong(name, nameOf(each) + u" isn't reached by Tab"_s);
         }
-        tapNumbers(name);
     }
 
-    int forms_ = 0, fields_ = 0, taps_ = 0;
+    int forms_ = 0, fields_ = 0;
 };
 
 class Typing : public testing::TestWithParam<int> {};

@@ -5,6 +5,8 @@
 #include <QPainter>
 #include <QTimer>
 
+#include "app/kit/fields/finger_tap.h"
+#include "app/kit/input/text_keys.h"
 #include "app/kit/look/fade_edge.h"
 #include "app/kit/overlays/layer.h"
 
@@ -126,6 +128,7 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
     input_->setContextMenuPolicy(Qt::NoContextMenu);
     input_->setAttribute(Qt::WA_MacShowFocusRect, false);
     setInput(input_);
+    whenTapped(this, [this] { askForTextKeys(*input_); });
     connect(input_, &QLineEdit::textChanged, this, [this] { setFilled(!input_->text().isEmpty()); });
     connect(input_, &QLineEdit::textEdited, this, [this] {
         // A search can be typed again.

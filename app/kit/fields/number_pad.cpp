@@ -145,6 +145,7 @@ class NumberPad : public QWidget {
         bindKey(this, Qt::Key_Delete, [this] { clear(); });
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
             bindKey(this, key, [this] { confirm(); });
+        new EndsByKeysBelow(this, [this] { confirm(); });
     }
     /// Without a new step: whoever presses Enter quickly means the next number.
     void goOn(NumberPrompt prompt) {
@@ -329,8 +330,12 @@ static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     emit field->textEdited(field->text());
 }
 
+static QString padKey(const KitTextField& field) {
+    return field.objectName() + u"-keys"_s;
+}
+
 KitIconButton* addPadButton(KitTextField* field, Work work) {
-    auto* button = iconOnlyButton(field->objectName() + u"-keys"_s, KitIconName::keypad, u"Тоон товч"_s);
+    auto* button = iconOnlyButton(padKey(*field), KitIconName::keypad, u"Тоон товч"_s);
     button->whenPressed(std::move(work));
     // Who has a Tab key has digits, too.
     button->setFocusPolicy(Qt::NoFocus);
@@ -356,7 +361,7 @@ KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> p
 
 void letFingersType(const QWidget& form) {
     for (NumberField* field : form.findChildren<NumberField*>()) {
-        if (hearsTaps(field)) continue;
+        if (field->findChild<KitIconButton*>(padKey(*field))) continue;
         const bool isMoney = qobject_cast<AmountField*>(field);
         const bool isWhole = field->input()->inputMethodHints() & Qt::ImhDigitsOnly;
         const auto typing = std::make_shared<Action>(field);

@@ -3,6 +3,8 @@
 #include <QKeyEvent>
 
 #include "app/core/text.h"
+#include "app/kit/fields/finger_tap.h"
+#include "app/kit/input/text_keys.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/layer.h"
 
@@ -18,6 +20,7 @@ KitTextArea::KitTextArea(const QString& key, FieldDecoration decoration, int lin
     input_->document()->setDocumentMargin(2);
     setLines(lines);
     setInput(input_);
+    whenTapped(this, [this] { askForTextKeys(*input_); });
     connect(input_, &QPlainTextEdit::textChanged, this, &KitTextArea::takeEdit);
 }
 

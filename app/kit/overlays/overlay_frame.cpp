@@ -8,6 +8,7 @@
 #include "app/kit/input/focus_keeper.h"
 #include "app/kit/input/presses.h"
 #include "app/kit/input/tab_stops.h"
+#include "app/kit/input/text_keys.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/motion/motion_effect.h"
@@ -197,6 +198,7 @@ void OverlayFrame::arrange() {
     if (all != geometry()) below_.forget();
     setGeometry(all);
     panel_->setGeometry(place.translated(-all.topLeft()));
+    if (!isModal() && options_.anchor) leaveAnchorOut();
     // The shadow of a panel that has become smaller lies beyond it.
     update();
 }
@@ -204,10 +206,11 @@ void OverlayFrame::arrange() {
 QRect OverlayFrame::panelPlace() const {
     const Look& look = stage_.look();
     const double width = look.window.width();
-    const double height = look.window.height();
+    const QRect free = freePart(stage_);
+    const double height = look.units(free.height());
     const bool tall = look.layout() == ScreenLayout::tall;
     const double most = options_.width > 0 ? options_.width : 1e5;
-    if (isPage()) return stage_.rect();
+    if (isPage()) return free;
 
     QSizeF room;
     switch (options_.shape) {
@@ -237,8 +240,14 @@ QRect OverlayFrame::panelPlace() const {
     const int wish =
         panel_->hasHeightForWidth() ? panel_->heightForWidth(taken) : panel_->sizeHint().height();
     const int high = options_.fillsHeight ? look.px(room.height()) : std::min(wish, look.px(room.height()));
-    return {(stage_.width() - taken) / 2, bottom ? stage_.height() - high : (stage_.height() - high) / 2,
-            taken, high};
+    return {(stage_.width() - taken) / 2, bottom ? free.height() - high : (free.height() - high) / 2, taken,
+            high};
+}
+
+// The list's shadow would take presses from the field above it.
+void OverlayFrame::leaveAnchorOut() {
+    const QRect anchor(options_.anchor->mapTo(&stage_, QPoint()) - pos(), options_.anchor->size());
+    setMask(QRegion(rect()) - (anchor & rect()));
 }
 
 QRect OverlayFrame::popupPlace() const {
@@ -252,7 +261,7 @@ QRect OverlayFrame::popupPlace() const {
     const int wide = std::min(std::max(panel_->sizeHint().width(), from.width()),
                               std::min(most, stage_.width() - 2 * edge));
     const int wish = panel_->hasHeightForWidth() ? panel_->heightForWidth(wide) : panel_->sizeHint().height();
-    const int below = stage_.height() - from.bottom() - gap - edge;
+    const int below = freePart(stage_).height() - from.bottom() - gap - edge;
     const int above = from.top() - gap - edge;
     const bool goesUp = wish > below && above > below;
     const int high = std::min(wish, goesUp ? above : below);

@@ -44,6 +44,7 @@ class OverlayFrame : public QWidget, public Backdrop {
   private:
     bool isPage() const;
     QRect panelPlace() const;
+    void leaveAnchorOut();
     QRect popupPlace() const;
     void focusBelow(QPoint place);
     void appear();

@@ -1,6 +1,7 @@
 #include "app/kit/tables/filter_row.h"
 
 #include <QApplication>
+#include <QMouseEvent>
 
 #include "app/kit/tables/column_filters.h"
 
@@ -25,6 +26,21 @@ FilterRow::FilterRow(const TableModel& model, const std::function<void(int place
 // The filters are deleted behind the row's own members, and hand the focus on.
 FilterRow::~FilterRow() {
     disconnect(qApp, nullptr, this, nullptr);
+}
+
+void FilterRow::mousePressEvent(QMouseEvent* event) {
+    QWidget* meant = childAt(event->position().toPoint().x(), height() / 2);
+    pressed_ = meant == scrolled_ ? nullptr : meant;
+    if (pressed_ && pressed_->focusPolicy() & Qt::ClickFocus) pressed_->setFocus(Qt::MouseFocusReason);
+    passOn(*event);
+}
+
+void FilterRow::passOn(const QMouseEvent& event) {
+    if (!pressed_) return;
+    const QPointF place(event.position().x(), height() / 2.0);
+    QMouseEvent meant(event.type(), pressed_->mapFrom(this, place), event.globalPosition(), event.button(),
+                      event.buttons(), event.modifiers(), event.pointingDevice());
+    QCoreApplication::sendEvent(pressed_, &meant);
 }
 
 void FilterRow::arrange() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPointer>
 #include <QWidget>
 
 #include "app/kit/tables/table_model.h"
@@ -19,13 +20,20 @@ class FilterRow : public QWidget {
 
   protected:
     void resizeEvent(QResizeEvent*) override { arrange(); }
+    // The filters are lower than a finger is wide: what hits the row above or below one is meant for it.
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override { passOn(*event); }
+    void mouseReleaseEvent(QMouseEvent* event) override { passOn(*event); }
 
   private:
+    void passOn(const QMouseEvent& event);
+
     const TableModel& model_;
     /// Cuts what scrolls at the first column's edge.
     QWidget* scrolled_;
     /// One for each of the model's columns.
     std::vector<QWidget*> controls_;
+    QPointer<QWidget> pressed_;
 };
 
 }  // namespace zeq

@@ -4,6 +4,9 @@
 #include <QClipboard>
 #include <QMouseEvent>
 
+#include "app/kit/fields/finger_tap.h"
+#include "app/kit/input/text_keys.h"
+
 namespace zeq {
 
 CodeEntry::CodeEntry(const QString& key, const QString& label, int length, QWidget* parent)
@@ -11,6 +14,7 @@ CodeEntry::CodeEntry(const QString& key, const QString& label, int length, QWidg
     setAccessibleName(label);
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_InputMethodEnabled);
+    whenTapped(this, [this] { askForTextKeys(*this); });
 }
 
 QString CodeEntry::fitting(const QString& text) const {

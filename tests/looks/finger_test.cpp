@@ -1,0 +1,286 @@
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+#include "app/kit/buttons/summary_footer.h"
+#include "app/kit/fields/number_field.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/fields/text_area.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/forms/settings_form.h"
+#include "app/kit/input/text_keys.h"
+#include "app/kit/pickers/date_fields.h"
+#include "app/kit/rows/row_tile.h"
+#include "tests/looks/every_window.h"
+
+namespace zeq {
+namespace {
+
+/// Somebody with nothing but a finger: whatever a form asks for can be given to it, and its end be reached.
+class Fingertip : public EveryWindow {
+  public:
+    Fingertip() : EveryWindow({1366, 768}, 1), keys_(*TextKeys::of(&window_->stage())) {
+        // Played touches bear no time.
+        QApplication::setDoubleClickInterval(0);
+        QObject::connect(&keys_, &TextKeys::wanted, window_.get(), [this] { cover(systemKeys); });
+        QObject::connect(&keys_, &TextKeys::left, window_.get(), [this] { cover(0); });
+    }
+    ~Fingertip() override {
+        std::printf("%d forms by finger: %d texts, %d numbers, %d choices, %d switches, %d stored\n", forms_,
+                    texts_, numbers_, choices_, switches_, ends_);
+    }
+
+  private:
+    /// Windows' keyboard takes so many pixels.
+    static constexpr int systemKeys = 310;
+
+    void keepPicture(const QString& name) {
+        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+        if (!folder.isEmpty()) window_->grab().save(folder + u'/' + name + u".png"_s);
+    }
+    static void wrong(const QString& name, const QString& what) {
+        ADD_FAILURE() << name.toStdString() << ": " << what.toStdString();
+    }
+    bool isOpen(const QWidget* widget) {
+        return widget->isVisible() && widget->isEnabled() && window_->stage().layer().isReachable(widget);
+    }
+
+    static QWidget* inputOf(const Control* field) {
+        if (const auto* line = qobject_cast<const KitTextField*>(field))
+            return line->input()->isReadOnly() ? nullptr : line->input();
+        if (const auto* note = qobject_cast<const KitTextArea*>(field))
+            return note->input()->isReadOnly() ? nullptr : note->input();
+        return nullptr;
+    }
+    static QString textOf(const Control* field) {
+        if (const auto* line = qobject_cast<const KitTextField*>(field)) return line->text();
+        if (const auto* note = qobject_cast<const KitTextArea*>(field)) return note->text();
+        return static_cast<const SelectField*>(field)->text();
+    }
+    static bool isSwitch(const Control* control) {
+        return qobject_cast<const RowTile*>(control) && control->accessibleRole() == QAccessible::CheckBox;
+    }
+    /// What takes something, from the top to the bottom.
+    std::vector<QPointer<Control>> takers() {
+        std::vector<QPointer<Control>> all;
+        for (Control* each : window_->findChildren<Control*>()) {
+            const bool isChoice = (qobject_cast<SelectField*>(each) || isSwitch(each)) && each->canAct();
+            if (isOpen(each) && (inputOf(each) || isChoice)) all.push_back(each);
+        }
+        return all;
+    }
+
+    void cover(int height) { keys_.setCovered(covered_ = height); }
+    int freeHeight() const { return window_->height() - covered_; }
+
+    /// Where a finger meets it; none: it doesn't.
+    std::optional<QPoint> placeOf(const QString& name, const Spot& spot) {
+        const auto box = [&spot] { return lookOf(spot.widget).units(QRectF(spot.box())); };
+        const QPointer<QWidget> still = spot.widget;
+        revealInScrollArea(spot.widget, box());
+        rest();
+        // Rows that were awaited have taken its place.
+        if (!still) return {};
+        const QString key = spot.part < 0 ? spot.widget->objectName()
+                                          : dynamic_cast<PaintedParts*>(spot.widget)->part(spot.part).key;
+        QPoint place = spot.widget->mapTo(window_.get(), spot.box().center());
+        if (place.y() > freeHeight()) {
+            // They have a key of their own that takes them away.
+            cover(0);
+            rest();
+            revealInScrollArea(spot.widget, box());
+            rest();
+            place = spot.widget->mapTo(window_.get(), spot.box().center());
+        }
+        QWidget* under = window_->childAt(place);
+        const bool isMet = under && (under == spot.widget || spot.widget->isAncestorOf(under));
+        // Nobody hits the middle. Whatever is meant to be smaller has other ways.
+        const bool isField = qobject_cast<FieldFrame*>(spot.widget);
+        const int beside = isField ? lookOf(spot.widget).px(++taps_ % 2 ? 17 : -17) : 0;
+        if (isMet) return place + QPoint(0, beside);
+        keepPicture(name + u" over "_s + key);
+        wrong(name, key + u" isn't reached: there is "_s +
+                        (under ? under->objectName() + u" of "_s + under->parentWidget()->objectName()
+                               : u"nothing"_s));
+        return {};
+    }
+    void touch(QPoint place) {
+        static QPointingDevice* const finger = QTest::createTouchDevice();
+        QWindow* window = window_->windowHandle();
+        QTest::touchEvent(window, finger).press(0, place, window);
+        business_.pass(100ms);
+        QTest::touchEvent(window, finger).release(0, place, window);
+        rest();
+        // What a press asked for is done when the window waits for the next one.
+        QEventLoop loop;
+        QTimer::singleShot(10, &loop, &QEventLoop::quit);
+        loop.exec();
+    }
+    bool tap(const QString& name, const Spot& spot) {
+        const auto place = placeOf(name, spot);
+        if (place) touch(*place);
+        return place.has_value();
+    }
+    bool tapKey(const QString& name, const QString& key) {
+        const Spot spot = findSpot(window_.get(), key);
+        if (!spot) wrong(name, u"no "_s + key);
+        return spot && tap(name, spot);
+    }
+
+    void giveNumber(const QString& name, Control* field) {
+        ++numbers_;
+        const QPointer<Control> still = field;
+        tapKey(name, u"keypad-7"_s);
+        tapKey(name, u"number-pad-done"_s);
+        if (still && !textOf(still).contains(u'7'))
+            wrong(name, still->objectName() + u" has "_s + textOf(still));
+    }
+    /// The system's keys write as an input method does.
+    void giveText(const QString& name, Control* field) {
+        ++texts_;
+        const QPointer<Control> still = field;
+        if (qobject_cast<NumberField*>(field) && (isIn<RecordForm>(field) || isIn<SettingsForm>(field)))
+            wrong(name, field->objectName() + u" gives a finger no digits"_s);
+        QWidget* focus = window_->focusWidget();
+        if (focus != inputOf(field)) return wrong(name, field->objectName() + u" doesn't get the focus"_s);
+        if (covered_ == 0) return wrong(name, field->objectName() + u" doesn't ask for keys"_s);
+        const int top = field->mapTo(window_.get(), QPoint()).y();
+        if (top < 0 || top + field->height() > freeHeight()) {
+            keepPicture(name + u" under "_s + field->objectName());
+            wrong(
+                name,
+                field->objectName() +
+                    u" is written at %1 to %2 of %3"_s.arg(top).arg(top + field->height()).arg(freeHeight()));
+        }
+        QInputMethodEvent letter;
+        letter.setCommitString(u"7"_s);
+        QCoreApplication::sendEvent(focus, &letter);
+        rest();
+        if (still && !textOf(still).contains(u'7'))
+            wrong(name, still->objectName() + u" has "_s + textOf(still));
+        else if (qobject_cast<KitSearchField*>(still.data()))
+            clearSearch(name, still);
+    }
+    /// What was found below it may cover the next field.
+    void clearSearch(const QString& name, Control* field) {
+        const QString key = field->objectName();
+        tapKey(name, key + u"-clear"_s);
+        if (const Spot still = findSpot(window_.get(), key); still && !textOf(field).isEmpty())
+            wrong(name, key + u" isn't cleared"_s);
+    }
+    std::set<QWidget*> shown() {
+        std::set<QWidget*> all;
+        for (QWidget* each : window_->findChildren<QWidget*>()) {
+            if (isOpen(each)) all.insert(each);
+        }
+        return all;
+    }
+    /// The last one that it offers.
+    void giveChoice(const QString& name, Control* field, const std::set<QWidget*>& before) {
+        ++choices_;
+        const QPointer<Control> still = field;
+        const QString key = field->objectName();
+        std::optional<Spot> last;
+        rest();
+        for (QWidget* each : shown()) {
+            const auto* parts = dynamic_cast<PartsControl*>(each);
+            const auto* control = qobject_cast<Control*>(each);
+            if (before.contains(each)) continue;
+            if (parts && parts->partCount() > 0)
+                last = Spot{each, parts->partCount() - 1};
+            else if (!last && control && control->canAct())
+                last = Spot{each, -1};
+        }
+        if (!last) return wrong(name, key + u" offers nothing"_s);
+        tap(name, *last);
+    }
+
+    void give(const QString& name, Control* field) {
+        const QString key = field->objectName();
+        const std::set<QWidget*> before = shown();
+        const bool wasOn = field->isChecked();
+        const QPointer<Control> still = field;
+        if (!tap(name, {field, -1}) || !still) return;
+        if (!inputOf(field) && covered_ > 0) wrong(name, u"the system's keys stay over "_s + key);
+        if (isSwitch(field)) {
+            ++switches_;
+            if (field->isChecked() == wasOn && shown() == before) wrong(name, key + u" isn't switched"_s);
+        } else if (findSpot(window_.get(), u"number-pad-keys"_s)) {
+            giveNumber(name, field);
+        } else if (inputOf(field)) {
+            giveText(name, field);
+        } else {
+            giveChoice(name, field, before);
+        }
+        // A list with several answers, or what a switch asks for.
+        for (int tries = 0; still && !isOpen(still) && tries < 3; ++tries) {
+            QTest::keyClick(window_->focusWidget() ? window_->focusWidget() : window_.get(), Qt::Key_Escape);
+            rest();
+        }
+    }
+
+    /// What a person sees change when something was stored, refused or asked.
+    QStringList picture() {
+        QStringList all;
+        for (QWidget* each : shown()) {
+            const auto* control = qobject_cast<Control*>(each);
+            all << each->accessibleName() + each->accessibleDescription();
+            if (control && control->canAct()) all << each->objectName();
+            if (control && inputOf(control)) all << textOf(control);
+        }
+        for (const Notice& notice : *window_->stage().layer().notices())
+            all << notice.text;
+        all.sort();
+        return all;
+    }
+    /// The last button of a form is the one that it was opened for.
+    void finish(const QString& name) {
+        static const QRegularExpression others(u"cancel|close|leave|remove|clear|-keys$|refresh"_s);
+        Control* last = nullptr;
+        for (Control* each : window_->findChildren<Control*>()) {
+            if (!qobject_cast<KitButton*>(each) && !qobject_cast<PanelPrimaryAction*>(each)) continue;
+            const bool isEnd = isIn<RecordForm>(each) || isIn<SettingsForm>(each) || isDialogOpen();
+            if (isEnd && isOpen(each) && each->canAct() && !each->objectName().contains(others)) last = each;
+        }
+        if (!last) return;
+        ++ends_;
+        const QString key = last->objectName();
+        const QStringList before = picture();
+        if (tap(name, {last, -1}) && picture() == before) {
+            keepPicture(name + u" after "_s + key);
+            wrong(name, key + u" does nothing"_s);
+        }
+    }
+    template <class Form>
+    static bool isIn(const QWidget* widget) {
+        while (widget && !qobject_cast<const Form*>(widget))
+            widget = widget->parentWidget();
+        return widget;
+    }
+
+    void look(const QString& name) override {
+        const auto all = takers();
+        if (std::ranges::none_of(all, [](const auto& each) { return inputOf(each); })) return;
+        ++forms_;
+        for (const QPointer<Control>& each : all) {
+            if (each && isOpen(each)) give(name, each);
+        }
+        cover(0);
+        rest();
+        finish(name);
+    }
+
+    TextKeys& keys_;
+    int covered_ = 0;
+    int taps_ = 0, forms_ = 0, ends_ = 0, texts_ = 0, numbers_ = 0, choices_ = 0, switches_ = 0;
+};
+
+class Touching : public testing::TestWithParam<int> {};
+
+TEST_P(Touching, EverythingCanBeGivenByFinger) {
+    Fingertip().lookAtHalf(GetParam());
+}
+
+INSTANTIATE_TEST_SUITE_P(, Touching, testing::Values(0, 1));
+
+}  // namespace
+}  // namespace zeq
