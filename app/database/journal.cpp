@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/read_beside.h"
 #include "app/database/rows/sync.h"
 
 namespace zeq {
@@ -12,30 +13,63 @@ const QByteArray answeredSincePull =
 Journal::Journal(Database& database, QByteArray table, QByteArray operationColumn)
     : database_(database), table_(std::move(table)), column_(std::move(operationColumn)) {}
 
+QString Journal::markOf(const QString& registration) const {
+    return u"journal:"_s + QString::fromLatin1(table_) + u':' + registration;
+}
+
+Journal::Scan Journal::markedScan(const QString& registration) const {
+    const QString mark = markOf(registration);
+    const auto kept = database_.find<LocalSequenceRow>(mark);
+    Scan scan{registration, kept ? kept->value : 0, {}};
+    for (const auto& row : database_.all<LocalSequenceRow>("WHERE name > ? AND name < ? ORDER BY value",
+                                                           mark + u':', mark + u';'))
+        scan.neverQueued.push_back(row.name.mid(mark.size() + 1));
+    return scan;
+}
+
+void Journal::keepMark() {
+    constexpr qint64 worthAWrite = 1000;
+    const size_t known = marked_.neverQueued.size();
+    const bool isWorth = scan_.neverQueued.size() > known || scan_.to - marked_.to >= worthAWrite;
+    if (!keepsMark_ || !isWorth) return;
+    const QString mark = markOf(scan_.registration);
+    database_.transaction([&] {
+        database_.put(LocalSequenceRow{mark, scan_.to});
+        for (size_t i = known; i < scan_.neverQueued.size(); ++i)
+            database_.put(LocalSequenceRow{mark + u':' + scan_.neverQueued[i], qint64(i)});
+    });
+    marked_ = scan_;
+}
+
 void Journal::scanNewRows(const QString& registration) {
-    const QString mark = u"journal:"_s + QString::fromLatin1(table_) + u':' + registration;
-    if (registration != registration_ || scannedTo_ == 0) {
-        registration_ = registration;
-        const auto kept = database_.find<LocalSequenceRow>(mark);
-        scannedTo_ = markedTo_ = kept ? kept->value : 0;
-        neverQueued_.clear();
-    }
+    if (registration != scan_.registration || scan_.to == 0) scan_ = marked_ = markedScan(registration);
     const qint64 last = *database_.value<qint64>("SELECT COALESCE(MAX(rowid), 0) FROM " + table_);
-    if (last <= scannedTo_) return;
+    if (last <= scan_.to) return;
     Rows rows =
         database_.query("SELECT DISTINCT t." + column_ + " FROM " + table_ +
                             " t WHERE +t.registration = ?1 AND t.rowid > ?2 AND t.rowid <= ?3 AND NOT EXISTS "
                             "(SELECT 1 FROM outbox_records o WHERE o.operation_id = t." +
                             column_ + " AND o.registration = ?1)",
-                        registration, scannedTo_, last);
+                        registration, scan_.to, last);
     while (rows.next())
-        neverQueued_.push_back(rows.get<QString>(0));
-    scannedTo_ = last;
-    constexpr qint64 worthAWrite = 1000;
-    if (keepsMark_ && neverQueued_.empty() && last - markedTo_ >= worthAWrite) {
-        markedTo_ = last;
-        database_.put(LocalSequenceRow{mark, last});
-    }
+        scan_.neverQueued.push_back(rows.get<QString>(0));
+    scan_.to = last;
+    keepMark();
+}
+
+Task<> Journal::readAhead() {
+    const auto read = [table = table_, column = column_](Database& beside) {
+        Journal journal(beside, table, column);
+        journal.keepNoMark();
+        journal.scanNewRows(readRegistrationId(beside));
+        return journal.scan_;
+    };
+    Scan scan = co_await readBeside(database_, read);
+    // Somebody couldn't wait, or the till has joined another business.
+    if (scan.registration != readRegistrationId(database_) || scan.to <= scan_.to) co_return;
+    marked_ = markedScan(scan.registration);
+    scan_ = std::move(scan);
+    keepMark();
 }
 
 std::vector<PendingOperation> Journal::pendingOperations() {
@@ -49,7 +83,7 @@ std::vector<PendingOperation> Journal::pendingOperations() {
     std::vector<PendingOperation> result;
     while (rows.next())
         result.push_back({rows.get<qint64>(0), rows.get<QString>(1)});
-    for (const QString& id : neverQueued_)
+    for (const QString& id : scan_.neverQueued)
         result.push_back({0, id});
     return result;
 }

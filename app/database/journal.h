@@ -29,6 +29,9 @@ class Journal {
     /// For a connection that only reads.
     void keepNoMark() { keepsMark_ = false; }
 
+    /// Looks through the rows that nobody has looked at on a thread beside the window: a till that was
+    /// updated may have a million of them.
+    Task<> readAhead();
     std::vector<PendingOperation> pendingOperations();
     /// Rows that the server has taken and no pull has brought yet, in queue order: these columns of the
     /// journal (t) and of its operation (o).
@@ -37,17 +40,23 @@ class Journal {
     Rows offeredRows(const QByteArray& columns);
 
   private:
+    /// Journals only grow, and a row gets its operation in the same commit: each row is looked at once.
+    struct Scan {
+        QString registration;
+        qint64 to = 0;
+        std::vector<QString> neverQueued;
+    };
     void scanNewRows(const QString& registration);
+    QString markOf(const QString& registration) const;
+    Scan markedScan(const QString& registration) const;
+    void keepMark();
 
     Database& database_;
     QByteArray table_;
     QByteArray column_;
-    // Journals only grow, and a row gets its operation in the same commit: each row is looked at once. The
-    // place up to which all have theirs is kept, so that a start doesn't go through years.
-    QString registration_;
-    qint64 scannedTo_ = 0, markedTo_ = 0;
+    /// What is kept of it, so that a start doesn't go through years.
+    Scan scan_, marked_;
     bool keepsMark_ = true;
-    std::vector<QString> neverQueued_;
 };
 
 /// While a pull comes page by page: which entries of this till are in the figures that it has brought. Nobody

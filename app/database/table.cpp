@@ -25,6 +25,9 @@ void bindValue(const QString& text, sqlite3_stmt* statement, int at) {
     const std::string_view bytes = utf8View(text);
     sqlite3_bind_text(statement, at, bytes.data(), int(bytes.size()), SQLITE_TRANSIENT);
 }
+void bindValue(const QByteArray& text, sqlite3_stmt* statement, int at) {
+    sqlite3_bind_text(statement, at, text.constData(), int(text.size()), SQLITE_TRANSIENT);
+}
 void bindValue(bool flag, sqlite3_stmt* statement, int at) {
     sqlite3_bind_int(statement, at, flag ? 1 : 0);
 }
@@ -50,6 +53,11 @@ void bindValue(Instant moment, sqlite3_stmt* statement, int at) {
 void readValue(QString& text, sqlite3_stmt* statement, int at) {
     const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, at));
     text = QString::fromUtf8(bytes, sqlite3_column_bytes(statement, at));
+}
+/// The text as it is stored, for whoever only compares or parses it.
+void readValue(QByteArray& text, sqlite3_stmt* statement, int at) {
+    const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, at));
+    text = QByteArray(bytes, sqlite3_column_bytes(statement, at));
 }
 void readValue(bool& flag, sqlite3_stmt* statement, int at) {
     flag = sqlite3_column_int64(statement, at) != 0;
@@ -112,6 +120,7 @@ struct Access<std::optional<T>> {
     }
 
 FIELD_TYPE(QString, "TEXT", false)
+FIELD_TYPE(QByteArray, "TEXT", false)
 FIELD_TYPE(bool, "INTEGER", true)
 FIELD_TYPE(qint64, "INTEGER", false)
 FIELD_TYPE(Instant, "INTEGER", false)

@@ -226,6 +226,7 @@ TillModule InventoryModule::module() {
                 answers<ReceivedCostsRequest>(
                     [this](auto& query) { return readReceivedCosts(database_, query.productId); }),
                 answers<ProductInSupplyQuery>([this](auto& query) { return supplyWith(query.productId); }),
+                hears<WindowShownEvent>([this](auto) { return levels_.readAhead(); }),
                 writes<RecordSaleStockChange>([this](auto& sale) {
                     recordSaleStock(database_, sale);
                     soldGoods_.ask();

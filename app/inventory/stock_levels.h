@@ -14,6 +14,7 @@ class StockLevels {
   public:
     explicit StockLevels(Database& database);
 
+    Task<> readAhead() { return journal_.readAhead(); }
     std::vector<StockLevel> all() { return read({}); }
     /// The same with a connection of its own that only reads, as after one commit.
     static std::vector<StockLevel> allBeside(Database& beside);

@@ -15,6 +15,8 @@ class CreditLedger {
   public:
     CreditLedger(Database& database, Host& host, const ModuleApiClient& api, const MemberList& members);
 
+    /// For whoever will soon ask for a debt.
+    Task<> readAhead() { return books_.readAhead(); }
     /// What this till has written, newest first.
     std::vector<LoanEntry> entriesOf(const QString& memberId) const {
         return readLoanEntriesOf(database_, memberId);

@@ -14,6 +14,7 @@ class MemberDebts {
   public:
     explicit MemberDebts(Database& database);
 
+    Task<> readAhead() { return journal_.readAhead(); }
     /// By member id; who owes nothing isn't among them.
     std::map<QString, Tugriks> all();
     /// The ids of this till's entries that count though the server hasn't taken them.

@@ -42,7 +42,7 @@ TillModule MembersModule::module() {
                 }),
                 carriesOut<MemberVisitsCommand>(
                     [this](MemberVisitsCommand command) { return readMemberVisits(api_, command.memberId); }),
-                hears<WindowShownEvent>([this](auto) { return readingAhead_.run(members_.readAhead()); }),
+                hears<WindowShownEvent>([this](auto) { return readAhead(); }),
                 hears<PullEnded>([this](PullEnded pull) { return readAfterPull(std::move(pull)); }),
             }};
 }
@@ -57,6 +57,11 @@ const Observable<Members>& MembersModule::profiles() {
 void MembersModule::startReading() {
     members_.startReading();
     loanPolicy_.startReading();
+}
+
+Task<> MembersModule::readAhead() {
+    co_await readingAhead_.run(members_.readAhead());
+    co_await credit_.readAhead();
 }
 
 // The server answers somebody who is signed in, and not everybody gets the same answer.

@@ -30,6 +30,7 @@ class MembersModule {
   private:
     const Observable<Members>& profiles();
     void startReading();
+    Task<> readAhead();
     void readWhenSignedIn();
     Task<> readForPerson();
     Task<> readAfterPull(PullEnded pull);

@@ -61,36 +61,27 @@ void storeCurrentOrder(Database& database, const SaleOrder& order) {
         storeParkedOrder(database, ParkedKind::current, {}, now(), order);
 }
 
-static std::optional<SaleOrder> orderOf(const LocalParkedOrderRow& row, const ProductList& products) {
+std::optional<SaleOrder> parkedOrderFrom(const QByteArray& text, const QString& slot,
+                                         const ProductList& products) {
     try {
-        const Json json = storedJson(row.snapshot);
-        return orderFromJson(Fields(json, row.id), products);
+        const Json json = parseJson(text).value_or(Json());
+        return orderFromJson(Fields(json, slot), products);
     } catch (const Failure&) {
         reportFailure(std::current_exception(), u"read a parked order"_s);
         return {};
     }
 }
 
-std::vector<ParkedOrder> ParkedOrderReader::read(Database& database, const ProductList& products) {
-    if (products_ != products) read_.clear();
-    products_ = products;
-    std::vector<ParkedOrder> orders;
-    QHash<QString, Read> read;
-    // Times are stored in whole seconds: the rows' own order parts those of one second.
-    for (auto& row :
-         database.all<LocalParkedOrderRow>("WHERE kind = ? AND registration = ? ORDER BY parked_at, rowid",
-                                           wireText(kind_), readRegistrationId(database))) {
-        Read known = read_.take(row.slot);
-        if (known.first != row.snapshot) known = {row.snapshot, orderOf(row, products)};
-        if (known.second) orders.push_back({row.slot, row.parkedAt, *known.second});
-        read.insert(row.slot, std::move(known));
-    }
-    read_ = std::move(read);
-    return orders;
-}
-
 std::vector<ParkedOrder> loadParkedOrders(Database& database, ParkedKind kind, const ProductList& products) {
-    return ParkedOrderReader(kind).read(database, products);
+    std::vector<ParkedOrder> orders;
+    // Times are stored in whole seconds: the rows' own order parts those of one second.
+    for (const auto& row :
+         database.all<LocalParkedOrderRow>("WHERE kind = ? AND registration = ? ORDER BY parked_at, rowid",
+                                           wireText(kind), readRegistrationId(database))) {
+        if (auto order = parkedOrderFrom(row.snapshot.toUtf8(), row.id, products))
+            orders.push_back({row.slot, row.parkedAt, std::move(*order)});
+    }
+    return orders;
 }
 
 QString holdOrder(Database& database, SaleOrder order, const QString& heldBy) {

@@ -25,23 +25,9 @@ void deleteParkedOrder(Database& database, ParkedKind kind, const QString& slot)
 void storeCurrentOrder(Database& database, const SaleOrder& order);
 /// Oldest first. An order that can't be read is reported and left out; its row stays.
 std::vector<ParkedOrder> loadParkedOrders(Database& database, ParkedKind kind, const ProductList& products);
-
-/// The same for whoever reads them after each change of one: only those whose text changed are taken apart,
-/// or all once the products change.
-class ParkedOrderReader {
-  public:
-    explicit ParkedOrderReader(ParkedKind kind) : kind_(kind) {}
-    std::vector<ParkedOrder> read(Database& database, const ProductList& products);
-
-  private:
-    /// None: it can't be read.
-    using Read = std::pair<QString, std::optional<SaleOrder>>;
-
-    ParkedKind kind_;
-    ProductList products_;
-    /// By slot.
-    QHash<QString, Read> read_;
-};
+/// The order of a stored text; none: it can't be read, which is reported.
+std::optional<SaleOrder> parkedOrderFrom(const QByteArray& text, const QString& slot,
+                                         const ProductList& products);
 
 /// Puts the order aside under the next number and gives that. `heldBy` may be empty.
 QString holdOrder(Database& database, SaleOrder order, const QString& heldBy);

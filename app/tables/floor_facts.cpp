@@ -63,7 +63,7 @@ QString guestsLabel(int guests) {
 FloorFacts::FloorFacts(const TablesState& state, const std::vector<Reservation>& reservations, Instant now)
     : state_(state), reservations_(reservations), now_(now) {
     for (const auto& [tableId, entry] : state.orders) {
-        for (const auto& [station, batch] : latestBatches(entry.order.lines)) {
+        for (const auto& [station, batch] : latestBatches(entry->order.lines)) {
             const int minutes = minutesBetween(batch.at, now);
             if (minutes < longestWait) waits_.push_back({batch.lines, minutes, station, tableId});
         }

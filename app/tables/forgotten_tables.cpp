@@ -108,11 +108,11 @@ void OpenTables::claimUnheld() {
     const TablesState state = *state_;
     for (const auto& [id, entry] : state.orders) {
         if (state.occupancyOf(id) || !activeTable(id)) continue;
-        const auto last = lastClaim(database_, id, entry.openedAt);
+        const auto last = lastClaim(database_, id, entry->openedAt);
         if (last && !mayClaimAgain(*last)) continue;
         const Seated seated = last ? seatedBy(database_, *last) : Seated();
-        seatAgain(entry.openedAt, id, seated.guests, seated.isExpected ? seated.reservationId : QString());
-        orders_.keep(id, entry);
+        seatAgain(entry->openedAt, id, seated.guests, seated.isExpected ? seated.reservationId : QString());
+        orders_.keep(id, *entry);
     }
 }
 

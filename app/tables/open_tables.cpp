@@ -33,15 +33,24 @@ std::span<const Name<TableError>> namesOf<TableError>() {
     return names;
 }
 
+static std::optional<Instant> endOfDay(Database&, Instant moment) {
+    return startOfDay(businessDay(moment).addDays(1));
+}
+
 OpenTables::OpenTables(Database& database, const Host& host)
     : database_(database),
       host_(host),
       tables_(database, readDiningTables),
+      floor_(
+          database,
+          [this](Database& database) {
+              return readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
+          },
+          endOfDay),
       state_(
           database,
           [this](Database& database) {
-              TablesState state =
-                  readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
+              TablesState state = valueForRule(floor_);
               state.orders = orders_.read();
               state.seated = orders_.seated();
               // They matter as long as their table stands open: a till may be dead for days.
@@ -49,9 +58,7 @@ OpenTables::OpenTables(Database& database, const Host& host)
                   state.takeovers = readTakeovers(database, businessDay(*since));
               return state;
           },
-          [](Database&, Instant readAt) {
-              return std::optional(startOfDay(businessDay(readAt).addDays(1)));
-          }),
+          endOfDay),
       orders_(database, host, [this](const QString& tableId) { return state_->isHeldHere(tableId); }) {}
 
 const DiningTable* OpenTables::activeTable(const QString& tableId) const {

@@ -110,6 +110,8 @@ class OpenTables {
     Database& database_;
     const Host& host_;
     Live<std::vector<DiningTable>> tables_;
+    /// Without the orders, which change with each dish.
+    Live<TablesState> floor_;
     Live<TablesState> state_;
     TableOrders orders_;
     Observable<std::optional<CurrentTable>> current_;

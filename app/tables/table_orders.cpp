@@ -76,16 +76,39 @@ void TableOrders::send(const QString& tableId, const SaleOrder& order) {
     sent_[tableId] = text;
 }
 
-std::map<QString, TableOrderEntry> TableOrders::read() {
-    std::map<QString, TableOrderEntry> orders;
+// Each dish changes one order, and in a full house hundreds stand open.
+TableOrderEntries TableOrders::read() {
+    TableOrderEntries orders;
     // Most starts find no order, and needn't wait for the whole catalogue.
     const bool any =
         database_.value<qint64>("SELECT 1 FROM local_parked_orders WHERE kind = 'table' LIMIT 1").has_value();
     if (!any) return orders;
     const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
-    for (ParkedOrder& parked : reader_.read(database_, products))
-        orders[parked.slot] = {parked.parkedAt, std::move(parked.order)};
+    const bool areNew = products_ != products;
+    products_ = products;
+    std::map<QString, Read> known = std::exchange(read_, {});
+    Rows rows = database_.query(
+        "SELECT slot, parked_at, snapshot FROM local_parked_orders WHERE kind = 'table' AND registration = ?",
+        readRegistrationId(database_));
+    while (rows.next()) {
+        const auto tableId = rows.get<QString>(0);
+        const auto before = known.extract(tableId);
+        Read read = before ? std::move(before.mapped()) : Read();
+        const auto openedAt = rows.get<Instant>(1);
+        if (auto text = rows.get<QByteArray>(2); areNew || read.openedAt != openedAt || read.text != text)
+            takeApart(read, tableId, openedAt, std::move(text));
+        if (read.entry) orders.emplace(tableId, read.entry);
+        read_.emplace(tableId, std::move(read));
+    }
     return orders;
+}
+
+void TableOrders::takeApart(Read& read, const QString& tableId, Instant openedAt, QByteArray text) const {
+    auto order = parkedOrderFrom(text, tableId, products_);
+    auto entry = order ? std::make_shared<TableOrderEntry>(openedAt, std::move(*order)) : nullptr;
+    if (!entry || !read.entry || *entry != *read.entry) read.entry = std::move(entry);
+    read.openedAt = openedAt;
+    read.text = std::move(text);
 }
 
 }  // namespace zeq

@@ -26,19 +26,30 @@ class TableOrders {
     void begin(const QString& tableId);
     void keepSeated(const QString& tableId, const SeatedGuests& guests);
     std::map<QString, SeatedGuests> seated() const;
-    std::map<QString, TableOrderEntry> read();
+    TableOrderEntries read();
 
   private:
+    /// An order with the text that it was made of.
+    struct Read {
+        Instant openedAt;
+        QByteArray text;
+        /// Null: it can't be read.
+        std::shared_ptr<const TableOrderEntry> entry;
+    };
     struct Waiting {
         SaleOrder order;
         Alarm alarm;
     };
     void send(const QString& tableId, const SaleOrder& order);
+    /// An order that is the same in spite of new products stays the one it was.
+    void takeApart(Read& read, const QString& tableId, Instant openedAt, QByteArray text) const;
 
     Database& database_;
     const Host& host_;
     std::function<bool(const QString&)> isHeldHere_;
-    ParkedOrderReader reader_{ParkedKind::table};
+    /// What the last reading found, and the products in it.
+    std::map<QString, Read> read_;
+    ProductList products_;
     std::map<QString, Waiting> waiting_;
     /// Lines and total as they went out, so that nothing goes twice.
     std::map<QString, QByteArray> sent_;

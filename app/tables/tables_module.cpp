@@ -105,7 +105,7 @@ TillModule TablesModule::module() {
                     UnpaidTables unpaid;
                     for (const auto& [id, entry] : open_.state()->orders) {
                         ++unpaid.count;
-                        unpaid.due += priceOrder(entry.order, priceRules(host_)).due;
+                        unpaid.due += priceOrder(entry->order, priceRules(host_)).due;
                     }
                     return unpaid;
                 }),

@@ -167,7 +167,8 @@ const TableOccupancy* TablesState::occupancyOf(const QString& tableId) const {
 }
 
 const TableOrderEntry* TablesState::orderOf(const QString& tableId) const {
-    return entryOf(orders, tableId);
+    const auto* entry = entryOf(orders, tableId);
+    return entry ? entry->get() : nullptr;
 }
 
 bool TablesState::isHeldHere(const QString& tableId) const {
@@ -194,7 +195,7 @@ std::optional<Instant> TablesState::oldestOpening() const {
     for (const auto& [id, occupancy] : occupancies)
         oldest = std::min(oldest.value_or(occupancy.openedAt), occupancy.openedAt);
     for (const auto& [id, entry] : orders)
-        oldest = std::min(oldest.value_or(entry.openedAt), entry.openedAt);
+        oldest = std::min(oldest.value_or(entry->openedAt), entry->openedAt);
     return oldest;
 }
 

@@ -46,6 +46,9 @@ struct TableOrderEntry {
     bool operator==(const TableOrderEntry&) const = default;
 };
 
+/// By table id. An order that didn't change is the same one in the next state.
+using TableOrderEntries = std::map<QString, std::shared_ptr<const TableOrderEntry>>;
+
 /// What the server isn't told of guests who came to a table: since when they sit, who seated them.
 struct SeatedGuests {
     Instant since;
@@ -58,7 +61,7 @@ struct TablesState {
     /// This till's id.
     QString deviceId;
     std::map<QString, TableOccupancy> occupancies;
-    std::map<QString, TableOrderEntry> orders;
+    TableOrderEntries orders;
     /// Who had booked, or changed the table before they ordered.
     std::map<QString, SeatedGuests> seated;
     std::map<QString, RemoteTableOrder> remoteOrders;

@@ -111,17 +111,26 @@ class Growth {
         if (openTables().open(table)) report(u"a table that can't be opened"_s, 0, {});
     }
     void addDish() { editOrder(market_.order(), addProductToOrder, market_.nextProduct()); }
+    /// A large order costs more than a small one.
+    static std::optional<OrderEditProblem> beginAgain(SaleOrder& order) {
+        order.lines.clear();
+        return {};
+    }
     double dishWork(const QString& table) {
+        // What the other tables still have to tell the server is another matter.
+        waitFor(market_.till->sync().push().pushOnce());
         open(table);
         LargeMarket::rest();
         std::vector<double> rounds;
-        for (int round = 0; round < 15; ++round)
+        for (int round = 0; round < 90; ++round) {
+            if (round % 10 == 0) editOrder(market_.order(), beginAgain);
             rounds.push_back(workOf([this] {
                 addDish();
                 settle();
                 // What a screen of tables asks for, whichever shows.
                 (void)*openTables().state();
             }));
+        }
         openTables().leave();
         LargeMarket::rest();
         return median(rounds);

@@ -105,7 +105,7 @@ void DyingEvening::die(PlayedTill& till) {
     if (!isSudden) business_.synchronise();
     parties_.clear();
     for (const auto& [id, entry] : till->tables().open().state()->orders)
-        parties_[id] = {dishesOf(entry.order.lines), priceOrder(entry.order, priceRules(till->host())).due};
+        parties_[id] = {dishesOf(entry->order.lines), priceOrder(entry->order, priceRules(till->host())).due};
     note(till, isSudden ? u"dies suddenly"_s : u"dies"_s);
     deadId_ = till->host().answer(ThisTerminalQuery{})->deviceId;
     till.switchOff();

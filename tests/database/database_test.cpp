@@ -239,8 +239,30 @@ TEST_F(Databases, JournalsNameWhatTheServerHasNotConfirmed) {
     EXPECT_EQ(journal.pendingOperations(), all);
     database_.run("UPDATE outbox_records SET state = 'accepted' WHERE operation_id = 'sent'");
     EXPECT_EQ(journal.pendingOperations().size(), 2u);
+    // No start goes through years again, whatever was lost in them.
+    database_.run("DELETE FROM outbox_records WHERE operation_id = 'sent'");
+    const std::vector<PendingOperation> open{{0, u"waiting"_s}, {0, u"lost"_s}};
+    EXPECT_EQ(Journal(database_, "local_stock_movements", "operation_id").pendingOperations(), open);
     database_.put(DeviceRegistrationRow{1, u"registered"_s, u"other"_s, {}, {}, {}, Instant(1s)});
     EXPECT_TRUE(journal.pendingOperations().empty());
+}
+
+TEST_F(Databases, JournalsOfYearsAreReadBesideTheWindow) {
+    QTemporaryDir folder;
+    Database database(folder.filePath(u"till.sqlite"_s));
+    for (const QString& operation : {u"sent"_s, u"lost"_s}) {
+        LocalStockMovementRow row{newUuidV7()};
+        row.operationId = operation;
+        database.put(row);
+    }
+    enqueueOutboxOperation(database, {u"stock.movement"_s, Instant(1s), {}, {}, u"sent"_s});
+    Journal journal(database, "local_stock_movements", "operation_id");
+    waitFor(journal.readAhead());
+    // Whoever looked through the old rows again would find this one, too.
+    database.run("DELETE FROM outbox_records");
+    const std::vector<PendingOperation> lost{{0, u"lost"_s}};
+    EXPECT_EQ(journal.pendingOperations(), lost);
+    EXPECT_EQ(Journal(database, "local_stock_movements", "operation_id").pendingOperations(), lost);
 }
 
 TEST_F(Databases, ReportsOfErrorsAreFewAndClean) {

@@ -38,10 +38,10 @@ TEST_F(FloorFactsTest, TheMostUrgentStateShows) {
     state.occupancies[u"t"_s] = {.deviceId = u"own"_s, .openedAt = morning - 125min, .guests = 3};
     EXPECT_EQ(status(), TableStatus::seated);
     EXPECT_EQ(at(morning).linesOf(table), QStringList{u"3 зочин · 2:05"_s});
-    state.orders[u"t"_s] = {
+    state.orders[u"t"_s] = std::make_shared<TableOrderEntry>(TableOrderEntry{
         morning - 125min,
         {.lines = {line({{morning - 30min, one, u"Бар"_s}, {morning - 10min, one, u"Бар"_s}}),
-                   line({{morning - 21min, one, u"Гал тогоо"_s}}), line({{morning - 40min, one, {}}})}}};
+                   line({{morning - 21min, one, u"Гал тогоо"_s}}), line({{morning - 40min, one, {}}})}}});
     EXPECT_EQ(status(), TableStatus::waiting);
     EXPECT_EQ(at(morning).flagOf(table), (TableFlag{true, u"Гал тогоо 21'"_s}));
     EXPECT_EQ(at(morning - 1min).flagOf(table), (TableFlag{false, u"Гал тогоо 20'"_s}));

@@ -22,7 +22,7 @@ class GivenMoneyTest : public WaitersTill {
         const auto& current = *open().current();
         Tugriks sum = sumOf(*order());
         for (const auto& [id, entry] : open().state()->orders) {
-            if (!current || current->id != id) sum += sumOf(entry.order);
+            if (!current || current->id != id) sum += sumOf(entry->order);
         }
         for (const ParkedOrder& held : *till->host().answer(HeldOrdersQuery{}))
             sum += sumOf(held.order);

@@ -141,6 +141,18 @@ TEST_F(OpenTablesTest, WhoMovesBeforeTheyOrderKeepTheirHour) {
     EXPECT_GT(tables().state()->openedAt(table(2)), since);
 }
 
+// In a full house a hundred other orders stand open.
+TEST_F(OpenTablesTest, ADishReadsNoOtherTablesOrder) {
+    EXPECT_FALSE(tables().open(table(1)));
+    add(u"Сүүтэй цай", 1000);
+    EXPECT_FALSE(tables().open(table(2)));
+    add(u"Сүүтэй цай", 1000);
+    const auto other = tables().state()->orders.at(table(1));
+    add(u"Сүүтэй цай", 2000);
+    EXPECT_EQ(tables().state()->orderOf(table(2))->order.lines[0].quantity, Thousandths(2000));
+    EXPECT_EQ(tables().state()->orders.at(table(1)), other) << "it is the same, not an equal one";
+}
+
 TEST_F(OpenTablesTest, RefusalsChangeNothing) {
     add(u"Сүүтэй цай", 1000);
     editOrder(order(), setMoneyGiven, std::map<QString, Tugriks>{{u"cash"_s, Tugriks(500)}});

@@ -116,10 +116,10 @@ TEST_F(WaitersEvening, WhoLeavesEarlyPaysWithTheTablesDiscount) {
     const Tugriks rest = priceOrder(*till(1).order(), priceRules(till(1)->host())).due;
     ASSERT_FALSE(tables(1).moveLine(tea_, Thousandths(1000), table(3)));
     const auto& orders = tables(1).state()->orders;
-    EXPECT_FALSE(orders.at(table(2)).order.customerId);
-    EXPECT_TRUE(orders.at(table(3)).order.customerId);
+    EXPECT_FALSE(orders.at(table(2))->order.customerId);
+    EXPECT_TRUE(orders.at(table(3))->order.customerId);
     for (const int number : {2, 3})
-        EXPECT_EQ(priceOrder(orders.at(table(number)).order, priceRules(till(1)->host())).due, rest)
+        EXPECT_EQ(priceOrder(orders.at(table(number))->order, priceRules(till(1)->host())).due, rest)
             << number;
     EXPECT_EQ(rest + rest, due);
     pay(1, table(2));

@@ -638,7 +638,7 @@ class AnyMoneyByPhone : public MoneyByPhone {
         for (const ParkedOrder& held : *till->host().answer(HeldOrdersQuery{}))
             used += byPhone(held.order);
         for (const auto& [id, table] : till->tables().open().state()->orders) {
-            if (order()->source != OrderSource{SaleMode::table, id}) used += byPhone(table.order);
+            if (order()->source != OrderSource{SaleMode::table, id}) used += byPhone(table->order);
         }
         for (const PaymentRequest& spare : spare())
             used += spare.amount;
