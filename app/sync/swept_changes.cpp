@@ -201,11 +201,14 @@ bool sendSweptChangesAgain(Database& database, const RecordBodies& bodies, Insta
 }
 
 std::optional<milliseconds> timeToSweepCheck(Database& database, Instant pulledAt) {
-    const auto answeredAt = database.value<Instant>("SELECT resolved_at FROM outbox_records WHERE " + taken +
-                                                        "AND resolved_at >= ? ORDER BY +resolved_at LIMIT 1",
-                                                    readRegistrationId(database), pulledAt - freshFor);
-    if (!answeredAt) return {};
-    return std::clamp<milliseconds>(*answeredAt + safeAfter - now(), 0s, safeAfter);
+    Rows answers = database.query("SELECT MIN(resolved_at), MAX(resolved_at) FROM outbox_records WHERE " +
+                                      taken + "AND resolved_at >= ?",
+                                  readRegistrationId(database), pulledAt - freshFor);
+    const auto first = answers.next() ? answers.get<std::optional<Instant>>(0) : std::nullopt;
+    if (!first) return {};
+    // One pull tells of all that came shortly after each other, and before the first is old.
+    const Instant due = std::min(answers.get<Instant>(1) + safeAfter, *first + 2 * safeAfter - 1s);
+    return std::clamp<milliseconds>(due - now(), 0s, safeAfter);
 }
 
 }  // namespace zeq
