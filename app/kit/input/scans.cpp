@@ -99,7 +99,10 @@ std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key, bool isBehindDigit) {
     const bool isDigit = (isFormatted || mayBeDigit) && !pressed;
     const bool isCapital =
         (wants & Qt::ImhUppercaseOnly) && latin.isLetter() && !(pressed & ~Qt::ShiftModifier);
-    const bool isTimes = isBehindDigit && latin == u'*' && (!isText || wants & Qt::ImhPreferNumbers);
+    // Linux' Mongolian layout has a decimal sign there.
+    const bool mayCount = wants & (Qt::ImhPreferNumbers | Qt::ImhDigitsOnly) ||
+                          (wants & Qt::ImhFormattedNumbersOnly && key.text() != u",");
+    const bool isTimes = isBehindDigit && latin == u'*' && mayCount;
     const bool isOther = isDigit || isCapital || isTimes;
     if (!isCharacter(key) || key.text().front().toUpper() == latin || !isOther)
         return std::unique_ptr<QKeyEvent>(key.clone());
