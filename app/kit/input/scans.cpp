@@ -290,14 +290,9 @@ QString Scans::joined(const QString& code, milliseconds begun) {
 
 QString Scans::slowCode(milliseconds enter) {
     if (std::ssize(passed_) < wholeCode) return {};
-    const Passed& first = passed_[passed_.size() - wholeCode];
-    // Also one that waits for its window.
-    const auto numbers = Qt::ImhDigitsOnly | Qt::ImhFormattedNumbersOnly;
-    const QWidget* focus = QApplication::focusWidget();
-    const bool isNumber = first.field ? first.field == focus && first.field->inputMethodHints() & numbers
-                                      : bool(qobject_cast<const KeyKeeper*>(focus));
+    const milliseconds begun = passed_[passed_.size() - wholeCode].at;
     const QString code = typed(wholeCode);
-    if (!isNumber || enter - first.at > slowestScanner * wholeCode || !isWhole(code)) return {};
+    if (enter - begun > slowestScanner * wholeCode || !isWhole(code)) return {};
     takeBack(wholeCode);
     return code;
 }

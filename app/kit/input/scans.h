@@ -42,7 +42,7 @@ class Scans : public QObject {
     /// A slow line may hold up the rest of a code for so long that its beginning was typed: the code's check
     /// digit tells, and what was typed is taken back.
     QString joined(const QString& code, milliseconds begun);
-    /// A whole code that a slow scanner has typed into a number, key by key; empty: none.
+    /// A whole code that a slow scanner has typed, key by key; empty: none.
     QString slowCode(milliseconds enter);
     QString typed(qsizetype keys) const;
     /// The last keys were a code's: their field has again what stood there.
