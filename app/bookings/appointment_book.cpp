@@ -330,6 +330,18 @@ AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment
     });
 }
 
+AppointmentBook::Result AppointmentBook::endDoubled(const RefusedBooking& booking, bool comes) {
+    auto refusal = database_.transaction([&]() -> Result {
+        if (!findRefused(booking.operationId)) return settledMeanwhile();
+        putAside(database_, booking.operationId);
+        // What was paid ahead counts for the other hour.
+        if (!comes) queueState(booking.appointment.id, AppointmentState::cancelled);
+        return {};
+    });
+    if (!refusal) news_.start(tellOthers(), u"tell which hour a guest has"_s);
+    return refusal;
+}
+
 VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {
     const auto changed = readVisitLines(database_, appointment.id);
     return changed ? *changed : visitLinesFromAppointment(appointment);
@@ -381,7 +393,31 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         bookings.push_back(std::move(booking));
     }
     std::ranges::move(readDoubts(), std::back_inserter(bookings));
+    std::ranges::move(readDoubled(), std::back_inserter(bookings));
     return bookings;
+}
+
+std::vector<RefusedBooking> AppointmentBook::readDoubled() const {
+    std::vector<RefusedBooking> doubled;
+    // The old hour couldn't be given up, and the new one stands.
+    Rows steps = database_.query(
+        "SELECT operation_id, group_id, payload ->> '$.id' FROM outbox_records WHERE registration = ? AND "
+        "state = 'rejected' AND operation_type = 'appointment.state' AND group_id IS NOT NULL AND "
+        "CASE WHEN json_valid(payload) THEN payload ->> '$.id' END <> group_id ORDER BY seq",
+        readRegistrationId(database_));
+    while (steps.next()) {
+        // Where the server never knew the old hour, or this till has yet to hear of it, there is one only.
+        const auto old = database_.find<MirrorAppointmentRow>(steps.get<QString>(2));
+        if (!old || old->state == wireText(AppointmentState::booked)) continue;
+        const auto moved = readAppointment(database_, steps.get<QString>(1));
+        if (!moved || moved->state != AppointmentState::booked) continue;
+        doubled.push_back(
+            {.operationId = steps.get<QString>(0),
+             .appointment = *moved,
+             .reason = u"өмнөх цагийг нь өөр касс ч өөрчилсөн. Хоёр цаг захиалсан байж магадгүй"_s,
+             .doubt = DepositDoubt::movedElsewhere});
+    }
+    return doubled;
 }
 
 std::vector<RefusedBooking> AppointmentBook::readDoubts() const {
