@@ -172,7 +172,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
             if (!replaced) return settledMeanwhile();
             request.deposit = replaced->appointment.deposit;
             request.depositMethod = replaced->appointment.depositMethod;
-            putAside(database_, request.replaces);
+            putWholeAside(*replaced);
         }
         if (!request.moves.isEmpty()) {
             const auto moved = readAppointment(database_, request.moves);
@@ -381,6 +381,16 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         RefusedBooking booking{record.operationId, std::move(*appointment),
                                timeRefusal(record.reasonCode.value_or(QString())).text};
         booking.moves = readMovedBy(database_, record.operationId);
+        const auto earlier = std::ranges::find_if(bookings, [&](const RefusedBooking& each) {
+            return each.operationId == booking.moves || each.later.contains(booking.moves);
+        });
+        if (earlier != bookings.end()) {
+            // One guest, who is called once.
+            earlier->later << record.operationId;
+            earlier->appointment.startsAt = booking.appointment.startsAt;
+            earlier->appointment.endsAt = booking.appointment.endsAt;
+            continue;
+        }
         if (!booking.moves.isEmpty()) {
             booking.appointment.deposit = {};
             booking.appointment.depositMethod.reset();
@@ -454,11 +464,18 @@ std::optional<RefusedBooking> AppointmentBook::findRefused(const QString& operat
 
 AppointmentBook::Result AppointmentBook::settleRefused(const RefusedBooking& booking, DepositEnd deposit) {
     return database_.transaction([&]() -> Result {
-        if (!findRefused(booking.operationId)) return settledMeanwhile();
+        const auto present = findRefused(booking.operationId);
+        if (!present) return settledMeanwhile();
         if (auto refusal = endDeposit(booking.appointment, deposit)) return refusal;
-        putAside(database_, booking.operationId);
+        putWholeAside(*present);
         return {};
     });
+}
+
+void AppointmentBook::putWholeAside(const RefusedBooking& booking) {
+    putAside(database_, booking.operationId);
+    for (const QString& id : booking.later)
+        putAside(database_, id);
 }
 
 }  // namespace zeq

@@ -32,6 +32,9 @@ struct RefusedBooking {
     DepositDoubt doubt = DepositDoubt::none;
     /// The appointment that it was to give another hour, and which stands as it did; empty: none.
     QString moves = {};
+    /// The bookings that were to give its guest another hour, and were refused, too: they are settled with
+    /// it. `appointment` has the hour of the last one.
+    QStringList later = {};
     bool operator==(const RefusedBooking&) const = default;
 };
 
@@ -104,6 +107,7 @@ class AppointmentBook {
     /// Gives the operation's id. No group: the appointment's own.
     QString queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
     Result endDeposit(const Appointment& appointment, DepositEnd end);
+    void putWholeAside(const RefusedBooking& booking);
     std::vector<RefusedBooking> readRefused() const;
     std::vector<RefusedBooking> readDoubts() const;
     std::vector<RefusedBooking> readDoubled() const;

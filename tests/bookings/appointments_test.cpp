@@ -307,8 +307,10 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTwiceIsCalledOnce) {
         synchronise();
 
         Tugriks deposits;
+        EXPECT_EQ(book().refused()->size(), last == isRefused ? 1u : 0u) << "one guest, one call";
         for (const RefusedBooking& refused : std::vector(*book().refused())) {
             EXPECT_EQ(last, isRefused) << "nobody needs a call";
+            EXPECT_EQ(refused.appointment.startsAt, at(17 + last)) << "the hour that they know of";
             deposits += refused.appointment.deposit;
             EXPECT_FALSE(book().settleRefused(refused, DepositEnd::kept));
         }
