@@ -196,7 +196,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
             if (refusal) return refusal;
         }
         // Half an hour later at the same person: the old hour holds a part of the new one.
-        if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled);
+        if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled, request.id);
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
@@ -391,6 +391,8 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
             earlier->appointment.endsAt = booking.appointment.endsAt;
             continue;
         }
+        // Where the old hour was refused, too, nobody else has what was paid ahead.
+        if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
         if (!booking.moves.isEmpty()) {
             booking.appointment.deposit = {};
             booking.appointment.depositMethod.reset();

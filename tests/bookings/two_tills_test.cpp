@@ -110,26 +110,43 @@ TEST_F(TwoTills, WhoseHourTwoDesksHaveChangedComesOnce) {
             if (each.state == AppointmentState::booked) deposits += each.deposit;
         return deposits;
     };
+    int guests = 0;
+    // Half an hour later the old hour holds a part of the new one.
+    for (const auto later : {90min, 30min}) {
+        SCOPED_TRACE(later.count());
+        const QString id = promise(first);
+        business.synchronise();
+        second.line().state = PlayedLine::down;
+        change(second, id, hour + later);
+        change(first, id, hour - 2h * ++guests);
+        business.synchronise();
+        AppointmentBook& book = second->bookings().book();
+        EXPECT_TRUE(first->bookings().book().refused()->empty()) << "one desk asks";
+        ASSERT_EQ(book.refused()->size(), 1u);
+        const RefusedBooking open = book.refused()->front();
+        EXPECT_EQ(open.doubt, DepositDoubt::movedElsewhere);
+        EXPECT_EQ(open.appointment.startsAt, hour + later);
+        EXPECT_FALSE(book.endDoubled(open, false));
+        EXPECT_TRUE(book.endDoubled(open, false)) << "once";
+        EXPECT_TRUE(book.refused()->empty());
+        business.synchronise();
+        for (PlayedTill* till : {&first, &second})
+            EXPECT_EQ(booked(*till), Tugriks(8000 * guests));
+        EXPECT_EQ(cash(first) + cash(second), Tugriks(100'000 + 8000 * guests));
+        EXPECT_EQ(second->sync().summary()->refused, 0);
+    }
+    // The hour that the other desk gave them is in the way of this one.
     const QString id = promise(first);
     business.synchronise();
     second.line().state = PlayedLine::down;
-    change(second, id, hour + 90min);
-    change(first, id, hour - 2h);
+    change(second, id, hour + 30min);
+    change(first, id, hour + 60min);
     business.synchronise();
-    AppointmentBook& book = second->bookings().book();
-    EXPECT_TRUE(first->bookings().book().refused()->empty()) << "one desk asks";
-    ASSERT_EQ(book.refused()->size(), 1u);
-    const RefusedBooking open = book.refused()->front();
-    EXPECT_EQ(open.doubt, DepositDoubt::movedElsewhere);
-    EXPECT_EQ(open.appointment.startsAt, hour + 90min);
-    EXPECT_FALSE(book.endDoubled(open, false));
-    EXPECT_TRUE(book.endDoubled(open, false)) << "once";
-    EXPECT_TRUE(book.refused()->empty());
-    business.synchronise();
-    for (PlayedTill* till : {&first, &second})
-        EXPECT_EQ(booked(*till), Tugriks(8000));
-    EXPECT_EQ(cash(first) + cash(second), Tugriks(108'000));
-    EXPECT_EQ(second->sync().summary()->refused, 0);
+    ASSERT_EQ(second->bookings().book().refused()->size(), 1u);
+    const RefusedBooking lost = second->bookings().book().refused()->front();
+    EXPECT_EQ(lost.doubt, DepositDoubt::none);
+    EXPECT_TRUE(lost.appointment.deposit.isZero())
+        << "it isn't given back here: it counts for the other hour";
 }
 
 /// They cancelled at one till, and stand at the other, which has no line: whoever is in the chair pays.
