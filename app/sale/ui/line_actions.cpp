@@ -182,7 +182,7 @@ QString moneyToGiveBackText(const Host& host, const SaleOrder& order) {
     };
     // What came by phone waits among the money to send back: out of the drawer it would go back twice.
     return adviceFor(false, u"мөнгийг нь буцааж өгнө үү."_s) +
-           adviceFor(true, u"буцаан шилжүүлнэ үү. Кассаас бэлэн мөнгө бүү өг."_s);
+           adviceFor(true, u"буцаан шилжүүлнэ үү, бэлнээр бүү өг."_s);
 }
 
 void tellMoneyToGiveBack(const QWidget* from, const Host& host, const SaleOrder& order) {
