@@ -26,8 +26,7 @@ namespace {
 PaymentStanding standingOf(const PaymentRequest& request) {
     switch (request.state) {
         case PaymentRequestState::waiting:
-            return request.purpose == PaymentPurpose::refund ? PaymentStanding::toReturn
-                                                             : PaymentStanding::waiting;
+            return PaymentStanding::waiting;
         case PaymentRequestState::declined:
             return PaymentStanding::declined;
         case PaymentRequestState::returned:
