@@ -198,7 +198,7 @@ void ItemBasics::refreshTags(const ItemDraft& draft) {
         chips.push_back({tag == tags.end() ? u"—"_s : tag->name});
     }
     tags_->setChips(chips);
-    tags_->addButton()->setEnabled(!tags.empty());
+    tags_->addButton()->setBlocked(tags.empty() ? u"Шошго алга"_s : QString());
 }
 
 Task<> ItemBasics::addCategory(QString name) {
