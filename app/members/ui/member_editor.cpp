@@ -194,7 +194,7 @@ static Task<QString> openMember(const QWidget* from, MembersDesk desk, MemberPro
     const bool isNew = member.id.isEmpty();
     Inspector inspector{.key = u"customers-inspector"_s,
                         .title = isNew ? u"Шинэ гишүүн"_s : u"Гишүүн засах"_s,
-                        .subtitle = member.name,
+                        .subtitle = isNew ? QString() : member.name,
                         .icon = KitIconName::customers};
     const auto make = [&](std::function<void()> close) {
         return new MemberEditor(desk, member, std::move(close));
