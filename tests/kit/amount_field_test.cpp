@@ -134,6 +134,31 @@ TEST(NumberField, TakesTheNewNumberForTheOldOne) {
     }
 }
 
+// 24 of these, and a moment later three of the next ones.
+TEST(NumberField, ACountBehindANumberLeavesTheNumber) {
+    const std::tuple<QString, milliseconds, QString, QString, QString> cases[] = {
+        {u"24"_s, 2s, u"3*"_s, u"24"_s, u"3"_s},
+        {u"2"_s, 2s, u"12*"_s, u"2"_s, u"12"_s},
+        {u"1"_s, 300ms, u"2*"_s, u"1"_s, u"12"_s},
+        {u"24"_s, 2s, u"*"_s, u"1"_s, u"24"_s},
+    };
+    for (const auto& [first, pause, second, stays, expected] : cases) {
+        ManualClock clock(Instant(1h));
+        auto* field = new NumberField(u"count"_s, {}, {});
+        QString count;
+        QObject::connect(field, &NumberField::counted, field, [&](const QString& text) { count = text; });
+        ShownStage window(holder(&column()->add(field).stretch()));
+        field->setText(u"1"_s);
+        field->input()->setFocus();
+        field->input()->selectAll();
+        QTest::keyClicks(field->input(), first);
+        clock.advance(pause);
+        QTest::keyClicks(field->input(), second);
+        EXPECT_EQ(field->text(), stays) << first.toStdString() << ' ' << second.toStdString();
+        EXPECT_EQ(count, expected);
+    }
+}
+
 TEST(NumberField, TabLeadsPastThePadToTheNextField) {
     auto* count = new NumberField(u"count"_s, {});
     auto* phone = new KitTextField(u"phone"_s, {});

@@ -3,11 +3,15 @@
 #include <QKeyEvent>
 #include <QMetaMethod>
 
+#include "app/core/elapsed.h"
 #include "app/core/text.h"
 
 namespace zeq {
 
 namespace {
+
+/// Nobody looks for a number's next digit for so long.
+constexpr milliseconds pauseBetweenNumbers = 1500ms;
 
 bool isDigit(QChar character) {
     return character >= u'0' && character <= u'9';
@@ -212,7 +216,10 @@ bool NumberField::settleEdit() {
     isRefused_ = verdict == NumberEdit::refused;
     setSlip(isRefused_ ? u"Буруу тоо"_s : QString());
     if (isRefused_ && added == u"*" && !isGiven_ && old_) {
-        const QString count = last_;
+        const QString digits = digitsOf(last_), before = digitsOf(beforePause_);
+        const bool isBehindPause = !before.isEmpty() && digits.startsWith(before) && digits != before;
+        const QString count = isBehindPause ? digits.mid(before.size()) : last_;
+        if (isBehindPause) old_ = beforePause_;
         putBackOld();
         if (isSignalConnected(QMetaMethod::fromSignal(&NumberField::counted))) {
             forgetSlip();
@@ -225,7 +232,10 @@ bool NumberField::settleEdit() {
     // What isn't taken was to replace the whole number, which still waits for its digits.
     if (verdict != NumberEdit::taken && isWhole_) input()->selectAll();
     if (verdict != NumberEdit::taken) return false;
-    if (isGiven_ || isWhole_ || !old_) old_ = last_;
+    const bool isNew = isGiven_ || isWhole_ || !old_;
+    if (isNew) old_ = last_;
+    if (isNew || hasPassed(pauseBetweenNumbers, typedAt_)) beforePause_ = isNew ? QString() : last_;
+    typedAt_ = zeq::now();
     isGiven_ = isWhole_ = false;
     // A refusal spoke of the number before.
     setError({});

@@ -75,6 +75,9 @@ class NumberField : public KitTextField {
     QString last_;
     /// What stood there before somebody began to type.
     std::optional<QString> old_;
+    /// What stood there when somebody typed on after a while: "24", and "3*" for what comes next.
+    QString beforePause_;
+    Instant typedAt_{};
     bool isWhole_ = false;
     /// The program put the number there: nobody has typed it.
     bool isGiven_ = false;

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QWindow>
+#include <span>
 
 #include "app/codes/codes.h"
 #include "app/core/excise_stamp.h"
