@@ -13,6 +13,7 @@
 #include "app/database/rows/drawer.h"
 #include "app/database/rows/sync.h"
 #include "app/drawer/drawer.h"
+#include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
@@ -52,6 +53,10 @@ QString doubtText(const RefusedBooking& booking) {
     return deposit + (isGivenUp(booking.appointment.state)
                           ? u"буцааж өгсөн. Өөр касс ч хаасан тул хоёр буцаасан байж магадгүй"_s
                           : u"буцааж өгсөн ч өөр касс төлбөрт нь тооцно. Дахин авна уу"_s);
+}
+
+bool isInTheWay(const Appointment& other, const BookingRequest& request) {
+    return other.resourceId == request.resourceId && other.overlaps(request.startsAt, request.endsAt());
 }
 
 /// Keeps an id in the list while somebody waits.
@@ -153,16 +158,15 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
         return timeRefusal(u"booking.closed"_s);
     for (const Appointment& other :
          readAppointments(database_, request.branchId, day, businessDay(request.endsAt()))) {
-        if (other.resourceId == request.resourceId && takesTime(other.state) &&
-            other.overlaps(request.startsAt, request.endsAt()))
+        if (other.id != request.moves && takesTime(other.state) && isInTheWay(other, request))
             return timeRefusal(u"booking.slot_taken"_s);
     }
     return {};
 }
 
-AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
+AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, QString& freeing) {
     return database_.transaction([&]() -> Result {
-        bool isPaidAhead = !request.replaces.isEmpty();
+        bool isPaidAhead = !request.replaces.isEmpty(), overlaps = false;
         if (!request.replaces.isEmpty()) {
             const auto replaced = findRefused(request.replaces);
             if (!replaced) return settledMeanwhile();
@@ -173,6 +177,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
         if (!request.moves.isEmpty()) {
             const auto moved = readAppointment(database_, request.moves);
             if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
+            overlaps = isInTheWay(*moved, request);
             if (moved->deposit > Tugriks()) {
                 isPaidAhead = true;
                 request.deposit = moved->deposit;
@@ -190,11 +195,14 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request) {
                 {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
             if (refusal) return refusal;
         }
+        // Half an hour later at the same person: the old hour holds a part of the new one.
+        if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled);
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
         // In its group the old hour is given up with the new one, or not at all.
-        if (!request.moves.isEmpty()) queueState(request.moves, AppointmentState::cancelled, request.id);
+        if (!request.moves.isEmpty() && !overlaps)
+            queueState(request.moves, AppointmentState::cancelled, request.id);
         return {};
     });
 }
@@ -207,25 +215,33 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
     request.customerPhone.removeIf([](QChar character) { return !character.isDigit(); });
     const auto& person = *host_.answer(SignedInStaffQuery{});
     if (!request.staffId && person) request.staffId = person->staffId;
-    Tugriks price;
+    std::vector<Product> services;
     for (const auto& [productId, minutes] : request.services) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
-        if (service) price += service->price;
+        if (service) services.push_back(*service);
     }
     const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty();
-    if (isNew && request.deposit > price)
+    if (isNew && request.deposit > tillPriceOf(services, priceRules(host_)))
         co_return Refusal{u"Урьдчилгаа үнээс их"_s, u"booking-sum-deposit"_s};
     if (auto refusal = refusalOf(request)) co_return refusal;
 
     const OnItsWay onItsWay(onTheirWay_, request.id);
-    if (auto refusal = queueBooking(request)) co_return refusal;
+    QString freeing;
+    if (auto refusal = queueBooking(request, freeing)) co_return refusal;
     const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, request.id, patience});
     if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
-    database_.transaction([&] {
-        host_.write(ForgetDepositCashChange{{}, request.id});
-        putAside(database_, request.id);
-        if (!request.replaces.isEmpty()) takeUpAgain(database_, request.replaces);
-    });
+    // Whose old hour is gone, too, stays among the refused, with what they paid.
+    const auto isRefused = [this](const QString& id) {
+        return readVerdict(database_, id).kind == OperationVerdict::refused;
+    };
+    const bool isFreed = !freeing.isEmpty() && (!isRefused(freeing) || isRefused(request.moves));
+    if (!isFreed) {
+        database_.transaction([&] {
+            host_.write(ForgetDepositCashChange{{}, request.id});
+            putAside(database_, request.id);
+            if (!request.replaces.isEmpty()) takeUpAgain(database_, request.replaces);
+        });
+    }
     // Whoever was faster stands in the calendar before another time is chosen.
     news_.start(hearOthers(), u"hear who has the hour"_s);
     Refusal refusal = timeRefusal(verdict.reasonCode);
@@ -241,10 +257,10 @@ Task<> AppointmentBook::tellOthers() {
     co_await host_.carryOut(PushNowCommand());
 }
 
-void AppointmentBook::queueState(const QString& id, AppointmentState state, std::optional<QString> group) {
+QString AppointmentBook::queueState(const QString& id, AppointmentState state, std::optional<QString> group) {
     // Only a refused booking may hold up its moves. What another till booked has none here.
     if (!group && isBookedHere(database_, id)) group = id;
-    enqueueOutboxOperation(
+    return enqueueOutboxOperation(
         database_, {u"appointment.state"_s, now(), Json{{"id", id}, {"state", wireText(state)}}, group});
 }
 
@@ -356,7 +372,11 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         if (!booking.moves.isEmpty()) {
             booking.appointment.deposit = {};
             booking.appointment.depositMethod.reset();
-            booking.reason += u". Өмнөх цаг нь хэвээр"_s;
+            const auto old = readAppointment(database_, booking.moves);
+            if (old && old->state == AppointmentState::booked)
+                booking.reason += u". Өмнөх цаг нь хэвээр"_s;
+            else
+                booking.moves.clear();
         }
         bookings.push_back(std::move(booking));
     }

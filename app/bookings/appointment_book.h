@@ -61,7 +61,8 @@ class AppointmentBook {
     Live<std::set<QDate>> followBookedDays(std::function<Days()> days) const;
 
     /// Hears the server's word when it can be had in ten seconds; otherwise the appointment stands until the
-    /// server says no. The refusal's field is "booking-time" when another time is needed.
+    /// server says no. The refusal's field is "booking-time" when another time is needed. Who was to come a
+    /// bit later at the same person has no hour then, and is among the refused under the request's id.
     Task<Result> book(BookingRequest request);
     /// Those on their way: somebody waits to hear whether their guests have the hour. They can't be changed,
     /// and nobody is told elsewhere of their refusal.
@@ -90,11 +91,13 @@ class AppointmentBook {
 
   private:
     Result refusalOf(const BookingRequest& request) const;
-    Result queueBooking(BookingRequest& request);
+    /// `freeing` becomes the step by which the old hour is given up before the new one is asked for; it stays
+    /// empty where there is none.
+    Result queueBooking(BookingRequest& request, QString& freeing);
     Task<> hearOthers();
     Task<> tellOthers();
-    /// None: the group is the appointment's own.
-    void queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
+    /// Gives the operation's id. No group: the appointment's own.
+    QString queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
     Result endDeposit(const Appointment& appointment, DepositEnd end);
     std::vector<RefusedBooking> readRefused() const;
     std::vector<RefusedBooking> readDoubts() const;

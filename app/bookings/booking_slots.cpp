@@ -38,13 +38,6 @@ int SlotWish::minutes() const {
     return sum;
 }
 
-Tugriks SlotWish::price() const {
-    Tugriks sum;
-    for (const Product& service : services)
-        sum += service.price;
-    return sum;
-}
-
 std::vector<BookingResource> bookingCandidates(const SlotWish& wish,
                                                const std::vector<BookingResource>& resources) {
     std::vector<BookingResource> able;

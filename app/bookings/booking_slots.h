@@ -24,7 +24,6 @@ struct SlotWish {
     QString resourceId;
 
     int minutes() const;
-    Tugriks price() const;
 };
 
 /// Who may take it, in their order: the one that was asked for, else all active ones that do every service.

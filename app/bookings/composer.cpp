@@ -91,7 +91,10 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
         const bool isOffered = service && service->active && service->durationMinutes.value_or(0) > 0;
         if (isOffered) wish.services.push_back(*service);
     }
-    times = freeSlotsForDay(wish, bookingCandidates(wish, inputs.resources), inputs.appointments,
+    std::vector<Appointment> others = inputs.appointments;
+    // Its hour is free for whoever gives it up.
+    std::erase_if(others, [&](const Appointment& each) { return each.id == draft.moves; });
+    times = freeSlotsForDay(wish, bookingCandidates(wish, inputs.resources), others,
                             offeredFrom(draft, inputs.now));
     for (const BookingSlot& slot : times) {
         if (slot.start == draft.start && !slot.resourceId.isEmpty()) chosen = slot;
@@ -99,7 +102,7 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
     const BookingResource* taker = chosen ? resourceWith(chosen->resourceId) : asked;
     resourceId = taker ? taker->id : QString();
     resourceName = taker ? taker->name : anybody;
-    price = wish.price();
+    price = tillPriceOf(wish.services, inputs.prices);
     if (draft.depositMethod) deposit = draft.deposit.value_or(usualDeposit(price));
     if (!draft.isPaidAhead && !wish.services.empty() && deposit > price)
         depositProblem = u"Урьдчилгаа үнээс их"_s;

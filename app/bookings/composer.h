@@ -4,6 +4,7 @@
 
 #include "app/bookings/booking_slots.h"
 #include "app/members/member_lookup.h"
+#include "app/sale/pricing.h"
 
 namespace zeq {
 
@@ -79,6 +80,7 @@ struct DraftFacts {
         const std::vector<Appointment>& appointments;
         const std::vector<FoundMember>& found;
         Instant now;
+        PriceRules prices = {};
     };
     DraftFacts(const AppointmentDraft& draft, const Inputs& inputs);
 
@@ -93,6 +95,7 @@ struct DraftFacts {
     /// Who takes it; empty: it isn't clear yet.
     QString resourceId;
     QString resourceName;
+    /// What the guest is told, and pays.
     Tugriks price;
     Tugriks deposit;
     /// "Сараа · 1 ц сул цаг"

@@ -146,6 +146,13 @@ SaleTotals priceOrder(const SaleOrder& order, const PriceRules& rules) {
     return pricing.finish();
 }
 
+Tugriks tillPriceOf(const std::vector<Product>& products, const PriceRules& rules) {
+    SaleOrder order;
+    for (const Product& product : products)
+        order.lines.push_back({.product = product});
+    return priceOrder(order, {.taxMode = rules.taxMode, .taxes = rules.taxes}).due;
+}
+
 OrderLine serviceChargeLineOf(const ServiceCharge& charge, Tugriks price) {
     OrderLine line{.product = charge.product, .serviceCharge = charge.rate};
     line.product.description.clear();

@@ -70,6 +70,8 @@ struct PriceRules {
 /// Every price that the till shows or charges comes from here. The service charge counts for orders of tables
 /// that don't waive it. Throws for an order whose money doesn't fit 64 bits.
 SaleTotals priceOrder(const SaleOrder& order, const PriceRules& rules);
+/// What one of each costs at the till: with its taxes, without any discount.
+Tugriks tillPriceOf(const std::vector<Product>& products, const PriceRules& rules);
 
 /// One unit of the charge's product, at this price.
 OrderLine serviceChargeLineOf(const ServiceCharge& charge, Tugriks price);

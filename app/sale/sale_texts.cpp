@@ -19,10 +19,7 @@ QString rowCountText(qint64 lines) {
 }
 
 QString unitPriceText(const Product& product, const PriceRules& rules) {
-    SaleOrder order;
-    order.lines.push_back({.product = product});
-    const PriceRules plain{.taxMode = rules.taxMode, .taxes = rules.taxes};
-    return formatMoney(priceOrder(order, plain).due);
+    return formatMoney(tillPriceOf({product}, rules));
 }
 
 QString priceLabel(const Product& product, const PriceRules& rules) {

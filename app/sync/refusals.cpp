@@ -17,7 +17,9 @@ namespace zeq {
 const QByteArray guestIsExpected =
     "(operation_type <> 'appointment.book' OR NOT EXISTS (SELECT 1 FROM outbox_records AS step WHERE "
     "step.operation_type = 'appointment.state' AND "
-    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = outbox_records.operation_id))";
+    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = outbox_records.operation_id AND "
+    // Whose new hour was refused, too, has none.
+    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = outbox_records.operation_id)))";
 
 namespace {
 
@@ -31,11 +33,14 @@ const QByteArray refused =
     "AND state = 'rejected' AND group_id IS NOT NULL)) AND " +
     guestIsExpected +
     // Whoever has come has come, whatever another till noted; who was given up here, and came or was given up
-    // elsewhere, needs nobody. Where a deposit went twice, the calendar asks.
+    // elsewhere, or never had the hour, needs nobody. Where a deposit went twice, the calendar asks.
     " AND (operation_type <> 'appointment.state' OR "
     "(COALESCE(CASE WHEN json_valid(payload) THEN payload ->> '$.state' END, '') NOT IN "
     "('arrived', 'in_service', 'done') AND NOT EXISTS (SELECT 1 FROM mirror_appointments AS known WHERE "
-    "known.id = CASE WHEN json_valid(payload) THEN payload ->> '$.id' END AND known.state <> 'booked')))";
+    "known.id = CASE WHEN json_valid(payload) THEN payload ->> '$.id' END AND known.state <> 'booked') AND "
+    "NOT EXISTS (SELECT 1 FROM outbox_records AS booking WHERE booking.operation_id = CASE WHEN "
+    "json_valid(outbox_records.payload) THEN outbox_records.payload ->> '$.id' END AND booking.state IN "
+    "('rejected', 'blocked', 'aside'))))";
 constexpr const char* failsNow = "WHERE registration = ? AND state = 'pending' AND reason_code = ?";
 
 /// Where the name of a record stands by its id.
@@ -290,12 +295,6 @@ bool canSendAgain(const OutboxRecordRow& record) {
     return staysDone(record) || createdRecord(storedJson(record.payload));
 }
 
-void queueAnew(Database& database, OutboxRecordRow record) {
-    makePending(record);
-    database.put(record);
-    database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
-}
-
 void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
     database.transaction([&] {
         auto records = withFollowers(database, operationId);
@@ -304,7 +303,9 @@ void sendAgain(Database& database, const QString& operationId, const QString& st
         }
         for (OutboxRecordRow& record : records) {
             answerFor(database, record, staffId);
-            queueAnew(database, record);
+            makePending(record);
+            database.put(record);
+            database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
         }
     });
 }

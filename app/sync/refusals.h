@@ -38,9 +38,8 @@ qint64 countRefusals(Database& database);
 bool staysDone(const OutboxRecordRow& record);
 /// Whether what the operation tells still holds on this till. Other changes were taken back with the refusal.
 bool canSendAgain(const OutboxRecordRow& record);
-/// At its old place, under another id: the server's word on the first one is final.
-void queueAnew(Database& database, OutboxRecordRow record);
-/// Queues it at its old place once more, with what was blocked behind it. The person answers for it now.
+/// Queues it at its old place once more, with what was blocked behind it, under another id: the server's word
+/// on the first one is final. The person answers for it now.
 void sendAgain(Database& database, const QString& operationId, const QString& staffId);
 /// Nobody is told of it any more, nor of what was blocked behind it. Nothing waits for it, either.
 void putAside(Database& database, const QString& operationId);

@@ -6,7 +6,7 @@
 #include "app/sync/mirror_apply.h"
 #include "app/sync/mirror_edits.h"
 #include "app/sync/push_plan.h"
-#include "app/sync/swept_sets.h"
+#include "app/sync/swept_changes.h"
 
 namespace zeq {
 
@@ -49,8 +49,8 @@ EntityKinds end(Database& database, OutboxRecordRow record, const QString& state
     const bool isTaken = state == u"accepted" || state == u"duplicate";
     EntityKinds changed = isTaken ? settleAcceptedEdits(database, record.operationId)
                                   : revertRefusedEdits(database, record.operationId);
-    // Somebody may yet take back what was changed in a set.
-    if (!isTaken || !writesWholeSet(record)) database.remove<QueuedChangesRow>(record.operationId);
+    // Somebody may yet take it back unawares.
+    if (!isTaken || !canBeSwept(record)) database.remove<QueuedChangesRow>(record.operationId);
     return changed;
 }
 

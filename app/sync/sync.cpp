@@ -6,8 +6,7 @@
 #include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
 #include "app/sync/spent_bodies.h"
-#include "app/sync/swept_codes.h"
-#include "app/sync/swept_sets.h"
+#include "app/sync/swept_changes.h"
 
 namespace zeq {
 
@@ -55,16 +54,15 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
           // By now what waits may have stopped trying for minutes.
           const auto before = std::exchange(pulled_, status.last->outcome);
           const bool isWell = pulled_ == SyncPullOutcome::caughtUp;
-          if (isWell && sendSweptCodesAgain(database_)) push_.start();
-          if (isWell && sendSweptSetsAgain(database_, bodies_)) push_.start();
+          if (isWell && sendSweptChangesAgain(database_, bodies_)) push_.start();
           if (isWell && (before != pulled_ || isOffline(push_))) push_.startAfterFailures();
       })),
       // With a refused change comes back what later ones had changed, too.
       pushWatch_(push_.status().watch([this] {
           const SyncPushStatus& status = *push_.status();
           if (status.isRunning || !status.last) return;
-          if (status.last->accepted > 0 && (hasNewCodes(database_) || hasNewSets(database_)))
-              codeCheck_.set(codeIsSafeAfter, [this] { pull_.start(); });
+          if (status.last->accepted > 0 && hasFreshChanges(database_))
+              sweepCheck_.set(changeIsSafeAfter, [this] { pull_.start(); });
           const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
           const bool wasInVain = pulled_ == SyncPullOutcome::offline || pulled_ == SyncPullOutcome::failed;
           const bool isWellAgain = status.last->accepted > 0 && wasInVain;

@@ -44,7 +44,7 @@ class Sync {
     Live<SyncStatusSummary> summary_;
     /// Empty while the till belongs to no business.
     Derived<QString> business_;
-    Alarm nextPull_, nextPush_, codeCheck_;
+    Alarm nextPull_, nextPush_, sweepCheck_;
     /// How the latest pull ended.
     SyncPullOutcome pulled_ = SyncPullOutcome::caughtUp;
     Flows flows_;

@@ -12,7 +12,7 @@
 #include "app/sync/failure_outcome.h"
 #include "app/sync/overtaken.h"
 #include "app/sync/push_plan.h"
-#include "app/sync/swept_sets.h"
+#include "app/sync/swept_changes.h"
 
 namespace zeq {
 

@@ -3,6 +3,7 @@
 #include "app/admin/staff_office.h"
 #include "app/bookings/bookings_module.h"
 #include "app/database/database.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
@@ -224,6 +225,59 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
     EXPECT_FALSE(book().settleRefused(refused, DepositEnd::kept));
     moved();
     EXPECT_EQ(till->sync().summary()->refused, 0);
+}
+
+// The old hour holds a part of the new one, and the server gives none twice.
+TEST_F(AppointmentsTest, WhoComesHalfAnHourLaterKeepsTheirPerson) {
+    openDay();
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(10), 5000)), QString());
+    BookingRequest later = wish(u"Болд"_s, at(10, 30));
+    later.moves = list().front().id;
+    EXPECT_EQ(refusal(later), QString());
+    EXPECT_EQ(states(), u"Болд cancelled, Болд booked");
+    synchronise();
+    waitFor(till->sync().pull().pullOnce());
+    EXPECT_EQ(states(), u"Болд cancelled, Болд booked");
+    EXPECT_EQ(list().back().startsAt, at(10, 30));
+    EXPECT_EQ(till->sync().summary()->refused, 0);
+
+    // Another till was faster with what lies behind the old hour.
+    later.moves = list().back().id;
+    later.startsAt = at(11);
+    later.id = newUuidV7();
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    EXPECT_EQ(refusal(later), u"Болд: Энэ цаг аль хэдийн захиалагдсан");
+    ASSERT_TRUE(book().findRefused(later.id)) << "they have no hour, and nobody forgets them";
+    EXPECT_EQ(book().findRefused(later.id)->appointment.deposit, Tugriks(5000));
+    BookingRequest again = wish(u"Болд"_s, at(10, 30));
+    again.replaces = later.id;
+    EXPECT_EQ(refusal(again), QString());
+    EXPECT_TRUE(book().refused()->empty());
+    EXPECT_EQ(list().back().deposit, Tugriks(5000));
+    EXPECT_EQ(expectedCash(), Tugriks(55'000)) << "it was paid once";
+}
+
+TEST_F(AppointmentsTest, WhoLosesBothHoursIsNotForgotten) {
+    openDay();
+    for (const int minutes : {30, 240}) {
+        SCOPED_TRACE(minutes);
+        const QString name = u"Зочин %1"_s.arg(minutes);
+        bookOffLine([&] {
+            EXPECT_EQ(refusal(wish(name, at(10), 5000)), QString());
+            BookingRequest later = wish(name, at(10) + std::chrono::minutes(minutes));
+            later.moves = list().back().id;
+            EXPECT_EQ(refusal(later), QString());
+        });
+        Tugriks deposits;
+        for (const RefusedBooking& refused : std::vector(*book().refused())) {
+            EXPECT_TRUE(refused.moves.isEmpty()) << "no hour stands any more";
+            deposits += refused.appointment.deposit;
+            EXPECT_FALSE(book().settleRefused(refused, DepositEnd::givenBack));
+        }
+        EXPECT_EQ(deposits, Tugriks(5000));
+        EXPECT_EQ(expectedCash(), Tugriks(50'000));
+        EXPECT_EQ(till->sync().summary()->refused, 0);
+    }
 }
 
 TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {

@@ -215,6 +215,38 @@ TEST(BookingRules, ADraftSaysWhatItLacks) {
     EXPECT_EQ(facts(draft).request(draft).customerId, u"m2");
 }
 
+TEST(BookingRules, ThePriceByPhoneIsTheOneAtTheTill) {
+    std::vector<Product> products{service(60, 20'000)};
+    products.front().active = true;
+    products.front().taxCategoryIds = {u"vat"_s};
+    const ProductList list(products);
+    AppointmentDraft draft{.name = u"Болд"_s, .serviceIds = {u"cut"_s}};
+    draft.depositMethod = DepositMethod::cash;
+    const PriceRules onTop{.taxMode = TaxPriceMode::added,
+                           .taxes = {{.id = u"vat"_s, .code = u"VAT"_s, .rate = BasisPoints(1000)}}};
+    const DraftFacts facts(draft, {{}, {}, list, {}, {}, at(8), onTop});
+    EXPECT_EQ(facts.price, Tugriks(22'000));
+    EXPECT_EQ(facts.deposit, Tugriks(4400));
+}
+
+TEST(BookingRules, WhoChangesTheHourMayKeepAPartOfIt) {
+    std::vector<Product> products{service(60, 12'345)};
+    products.front().active = true;
+    const ProductList list(products);
+    WeeklyHours hours;
+    hours.days.fill({9 * 60, 18 * 60});
+    const auto resources = people({u"a"_s});
+    const std::vector<Appointment> booked{
+        {.id = u"old"_s, .resourceId = u"a"_s, .startsAt = at(10), .endsAt = at(11)}};
+    AppointmentDraft draft{.name = u"Болд"_s, .serviceIds = {u"cut"_s}, .start = at(10, 30)};
+    const auto missing = [&] {
+        return DraftFacts(draft, {resources, hours, list, booked, {}, at(8)}).missing;
+    };
+    EXPECT_EQ(missing(), u"Цаг сонгоно уу");
+    draft.moves = u"old"_s;
+    EXPECT_EQ(missing(), QString());
+}
+
 TEST(BookingRules, WhoMayTakeIt) {
     auto resources = people({u"a"_s, u"b"_s, u"c"_s});
     resources[0].serviceIds = {u"other"_s};

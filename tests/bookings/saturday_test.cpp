@@ -89,10 +89,10 @@ class Saturday {
             }
             EXPECT_EQ(expectedCash(*till), cash_[till->number()]);
         }
-        std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, "
-                  << servedWithoutHour << " served in an hour that was given away, " << missed_
-                  << " taken for missing, " << doubted_ << " deposits in doubt, " << joined_
-                  << " tills joined again\n";
+        std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, " << moved_
+                  << " came at another hour, " << servedWithoutHour
+                  << " served in an hour that was given away, " << missed_ << " taken for missing, "
+                  << doubted_ << " deposits in doubt, " << joined_ << " tills joined again\n";
     }
 
   private:
@@ -247,10 +247,19 @@ class Saturday {
     /// Somebody telephones everybody who has lost their hour.
     void call(PlayedTill& till) {
         for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
-            const auto guest = std::ranges::find(guests_, refused.appointment.id, &Guest::id);
+            const auto guest = std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
             ASSERT_NE(guest, guests_.end());
             if (refused.doubt != DepositDoubt::none) {
                 askAround(*guest, till, refused.appointment);
+                continue;
+            }
+            // Both their hours may have been refused: the one with the deposit is settled first.
+            const bool isSpokenFor =
+                guest->id != refused.appointment.id && refused.appointment.deposit.isZero();
+            const auto old = book(till).find(refused.moves);
+            if (old || isSpokenFor) {
+                EXPECT_FALSE(book(till).settleRefused(refused, DepositEnd::kept));
+                if (!isSpokenFor) std::tie(guest->id, guest->start) = std::pair(old->id, old->startsAt);
                 continue;
             }
             EXPECT_EQ(guest->fate, Guest::expected) << "nobody is called who was served, or given up";
@@ -293,6 +302,7 @@ class Saturday {
         if (guest.fate == Guest::served && inHundred(20)) return pay(guest);
         if (guest.fate != Guest::expected) return;
         if (inHundred(1)) return giveUp(guest, AppointmentState::cancelled);
+        if (inHundred(3)) changeHour(guest);
         if (now() >= guest.start) inHundred(85) ? come(guest) : giveUp(guest, AppointmentState::noShow);
     }
 
@@ -314,6 +324,25 @@ class Saturday {
         if (!book(*guest.till).find(guest.id)) return call(*guest.till);
         EXPECT_FALSE(book(*guest.till).move(guest.id, AppointmentState::arrived));
         guest.fate = Guest::served;
+    }
+
+    /// Mostly a bit later, at the same person.
+    void changeHour(Guest& guest) {
+        PlayedTill& till = *guest.till;
+        const auto old = book(till).find(guest.id);
+        if (!old || old->state != AppointmentState::booked) return;
+        BookingRequest request = wish(guest.name);
+        request.id = newUuidV7();
+        request.moves = old->id;
+        if (inHundred(60)) {
+            request.resourceId = old->resourceId;
+            request.startsAt = old->startsAt + 30min;
+        }
+        const auto refusal = business_.finish(book(till).book(request));
+        if (refusal && !book(till).findRefused(request.id)) return;
+        guest.id = request.id;
+        guest.start = request.startsAt;
+        ++moved_;
     }
 
     void giveUp(Guest& guest, AppointmentState state) {
@@ -366,7 +395,7 @@ class Saturday {
     std::vector<Guest> guests_;
     /// By till.
     std::map<int, Tugriks> cash_;
-    int lost_ = 0, missed_ = 0, doubted_ = 0, joined_ = 0;
+    int lost_ = 0, moved_ = 0, missed_ = 0, doubted_ = 0, joined_ = 0;
 };
 
 /// ZEQ_SATURDAYS: so many of them, from the seed ZEQ_SATURDAY_SEED on.

@@ -254,6 +254,8 @@ TEST(NoticeStack, ABannersWayOnStaysFree) {
 TEST(NoticeStack, ATapOnAFailureTakesItAwayAndPressesNothingBelow) {
     ManualClock clock(Instant(1h));
     auto* below = new KitButton(u"below"_s, u"below"_s);
+    // Smaller ones at the head are left free.
+    below->setMinimumHeight(300);
     int presses = 0;
     below->whenPressed([&] { ++presses; });
     ShownStage window(holder(&column()->add(below).stretch()));

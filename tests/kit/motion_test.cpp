@@ -13,6 +13,7 @@
 #include "app/kit/motion/entrance.h"
 #include "app/kit/motion/motion_effect.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/rows/row_tile.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {
@@ -22,6 +23,19 @@ struct Moving {
     Moving() { setMotionPreferences({}); }
     ~Moving() { setMotionPreferences({.animationsDisabled = true}); }
 };
+
+TEST(RevealDown, HasTheHeightOfWhatChangedWhileItWasHidden) {
+    auto* line = new RowTile(u"line"_s, rowStyles::saleLine, {.title = u"Карамель"_s});
+    QWidget* page = holder(&column()->add(new RevealDown(line, false)).stretch());
+    ShownStage window(holder(&column()->add(page)), {400, 600});
+    page->hide();
+    window.stage.setTextScale(1.5);
+    line->setContent({.title = u"Карамель"_s, .subtitle = u"6 900 ₮"_s, .status = u"Хэвлэхгүй"_s});
+    settle();
+    page->show();
+    settle();
+    EXPECT_EQ(line->height(), line->heightForWidth(line->width()));
+}
 
 TEST(Motion, EndsWhereEverythingStands) {
     TonedTile* tiles[] = {monogram(u"А"_s), monogram(u"Б"_s), monogram(u"В"_s)};

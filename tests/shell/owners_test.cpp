@@ -73,7 +73,9 @@ TEST_F(Owners, DoAloneWhatNoRightOpens) {
         makeOwner(true);
         EXPECT_EQ(tryOut(c.work), Answer());
         makeOwnerAtServer(false);
+        server.knowsPresentRightsOnly = true;
         EXPECT_EQ(missedByServer(), std::set<QString>{u"owner"_s});
+        server.knowsPresentRightsOnly = false;
 
         makeOwner(true);
         if (!c.key.isEmpty()) EXPECT_TRUE(isOpen(c.page, c.key));

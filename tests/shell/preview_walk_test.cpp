@@ -9,6 +9,7 @@
 #include "app/drawer/drawer_module.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/overlays/notice_stack.h"
 #include "app/kit/painted_parts.h"
 #include "app/preview/preview.h"
 #include "app/shell/ui/terminal_shell.h"
@@ -75,6 +76,19 @@ TEST_F(PreviewWalk, TheTabKeyReachesWhatANoticeOffers) {
     EXPECT_EQ(taken, 1);
     EXPECT_NE(tab(), u"toast-paper");
     EXPECT_TRUE(window_->findChild<TerminalShell*>()->isAncestorOf(QApplication::focusWidget()));
+}
+
+TEST_F(PreviewWalk, ANoticeLeavesANarrowWindowsHeadInSight) {
+    window_->resize(600, 960);
+    signIn();
+    showNotice(&window_->stage(), u"Баримт хэвлэгдсэнгүй. Принтер, цаасаа шалгаад дахин хэвлэнэ үү."_s,
+               {.persistent = true, .key = u"paper"_s});
+    settle();
+    const auto* notice = window_->findChild<KitMessageBox*>(u"toast-paper"_s);
+    const QWidget* head = window_->findChild<QWidget*>(u"app-header"_s);
+    ASSERT_TRUE(notice && head);
+    const int top = notice->mapTo(window_.get(), QPoint(0, KitMessageBox::halo)).y();
+    EXPECT_GE(top, head->mapTo(window_.get(), QPoint(0, head->height())).y());
 }
 
 TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {

@@ -10,7 +10,10 @@
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/kitchen_routes.h"
 #include "app/members/members_module.h"
+#include "app/reports/report_definition.h"
+#include "app/reports/reports_module.h"
 #include "app/server/till_access.h"
+#include "app/shell/menu.h"
 #include "app/tables/tables_module.h"
 #include "tests/shell/office_and_till.h"
 
@@ -19,7 +22,7 @@ namespace {
 
 const QString ownersOnly = u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s;
 const QString guestId = shop::sampleId(u"staff-guest"_s), guestRoleId = shop::sampleId(u"role-guest"_s),
-              deputyId = shop::sampleId(u"role-deputy"_s);
+              deputyId = shop::sampleId(u"role-deputy"_s), chiefId = shop::sampleId(u"role-chief"_s);
 
 Answer textOf(const std::optional<Refusal>& refusal) {
     return refusal ? Answer(refusal->text) : Answer();
@@ -29,15 +32,22 @@ QString branchOf(Till& till) {
     return till.host().answer(CurrentBranchQuery{})->id;
 }
 
+/// The same work is done again and again.
+int another() {
+    static int last = 100;
+    return ++last;
+}
+
 Answer addTag(Till& till) {
-    return textOf(till.catalog().saveTag({.name = u"Эко"_s}));
+    return textOf(till.catalog().saveTag({.name = u"Эко %1"_s.arg(another())}));
 }
 Answer addSupplier(Till& till) {
     Supplier supplier{.name = u"Шинэ нийлүүлэгч"_s};
     return textOf(till.inventory().places().save(supplier));
 }
 Answer addStorage(Till& till) {
-    Storage storage{.branchId = branchOf(till), .name = u"Хойд агуулах"_s, .code = u"N"_s};
+    Storage storage{
+        .branchId = branchOf(till), .name = u"Хойд агуулах"_s, .code = QString::number(another())};
     return textOf(till.inventory().places().save(storage));
 }
 Answer changeBranch(Till& till) {
@@ -57,8 +67,8 @@ Answer changeHours(Till& till) {
     return textOf(till.bookings().saveHours(hours));
 }
 Answer addTable(Till& till) {
-    const auto result =
-        till.tables().store().save({.branchId = branchOf(till), .name = u"Цонх"_s, .zone = u"Танхим"_s});
+    const auto result = till.tables().store().save(
+        {.branchId = branchOf(till), .name = QString::number(another()), .zone = u"Танхим"_s});
     return textOf(result);
 }
 Answer routeDishes(Till& till) {
@@ -74,8 +84,9 @@ Answer changePolicies(Till& till) {
     return {};
 }
 Answer addMember(Till& till) {
-    return textOf(
-        till.members().editing().save({.name = u"Д. Туяа"_s, .phone = u"88001122"_s, .consentAt = now()}));
+    const QString number = QString::number(another());
+    return textOf(till.members().editing().save(
+        {.name = u"Д. Туяа "_s + number, .phone = u"88001"_s + number, .consentAt = now()}));
 }
 Answer recount(Till& till) {
     const Product& product = *till.host().answer(CatalogProductsQuery{})->begin();
@@ -117,11 +128,13 @@ Answer changeOwnPin(Till& till) {
     return saveStaff(till, {memberOf(till, id), u"8642"_s, u"8642"_s});
 }
 Answer promote(Till& till) {
+    const StaffMember member = memberOf(till, shop::sampleId(u"staff-cashier"_s));
     return saveStaff(till,
-                     {.member = memberOf(till, shop::sampleId(u"staff-cashier"_s)), .roleId = deputyId});
+                     {.member = member, .roleId = member.roleIds.contains(deputyId) ? chiefId : deputyId});
 }
 Answer addRole(Till& till) {
-    return textOf(till.roles().save({.name = u"Туслах"_s, .permissions = {u"menu.sell"_s}}));
+    return textOf(
+        till.roles().save({.name = u"Туслах %1"_s.arg(another()), .permissions = {u"menu.sell"_s}}));
 }
 Answer closeAndOpenDay(Till& till) {
     DrawerModule& drawer = till.drawer();
@@ -133,8 +146,8 @@ Answer changeProgram(Till& till) {
     return textOf(till.members().points().saveProgram(*till.members().points().program()));
 }
 
-/// The server takes what has happened: a closed day, a printed ticket. Nor can it ask where nothing is sent,
-/// or where that doesn't say who decided it: a sale names who took the money, not who made it cheaper.
+/// The server can't ask where nothing is sent, or where that doesn't say who decided it: a sale names who
+/// took the money, not who made it cheaper.
 constexpr bool tillAlone = false;
 
 /// What one right opens: the key that shows it, and the work behind the key.
@@ -156,7 +169,7 @@ struct Case {
 
 class Rights : public OfficeAndTill {
   protected:
-    /// One who may do nothing, and a role that only an owner's deputy gives.
+    /// One who may do nothing, and two roles that only an owner's deputy gives.
     void addPeople() override {
         shop::Book& book = server.cafe().book;
         const auto addRole = [&](const QString& id, const char* code, const Json& rights) {
@@ -165,6 +178,7 @@ class Rights : public OfficeAndTill {
         };
         addRole(guestRoleId, "guest", {"menu.sell"});
         addRole(deputyId, "deputy", {"menu.sell", "roles.write"});
+        addRole(chiefId, "chief", {"menu.sell", "roles.write"});
         Json guest = *book.find(u"staff"_s, shop::sampleId(u"staff-cashier"_s));
         guest.update({{"display_name", "Зочин"}, {"role_ids", {guestRoleId}}});
         book.put(u"staff"_s, guestId, guest);
@@ -214,7 +228,7 @@ class Rights : public OfficeAndTill {
 // The key, the module and the server ask for the same right, and for no other.
 TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
     using enum Permission;
-    add(u"Кола 0.5 л", 5000);
+    add(u"Кола 0.5 л", 9000);
     const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
     const auto takeBackGoods = [&](Till&) { return takeBackOne(sale); };
     const Case cases[] = {
@@ -238,7 +252,7 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         {"own PIN", staffResetPin, changeOwnPin},
         {"role", rolesWrite, addRole, u"settings.roles"_s, u"roles-new"_s, rolesRead},
         {"promotion", rolesWrite, promote},
-        {"day", shiftsManage, closeAndOpenDay, {}, {}, shiftsRead, settingsWrite, {}, tillAlone},
+        {"day", shiftsManage, closeAndOpenDay, {}, {}, shiftsRead, settingsWrite},
         {"discount",
          ordersDiscount,
          [&](Till&) { return sellCheaper(); },
@@ -278,18 +292,45 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         if (!c.key.isEmpty()) EXPECT_FALSE(isOpen(c.page, c.key));
         EXPECT_EQ(tryOut(c.work), missingRightText(c.right));
 
-        // Taken away before the server hears of the work.
+        // Taken away while the till has no line: what it let somebody do stays done.
+        server.knowsPresentRightsOnly = !c.isAskedByServer;
+        grant({c.right, c.beside});
+        grantAtServer(others);
+        EXPECT_EQ(tryOut(c.work), c.then);
+        EXPECT_EQ(missedByServer(), std::set<QString>());
+        if (!c.isAskedByServer) continue;
+
+        server.knowsPresentRightsOnly = true;
         grant({c.right, c.beside});
         EXPECT_EQ(tryOut(c.work), c.then);
         grantAtServer(others);
-        const std::set<QString> missed{wireText(c.right)};
-        EXPECT_EQ(missedByServer(), c.isAskedByServer ? missed : std::set<QString>());
-        if (!c.isAskedByServer) continue;
+        EXPECT_EQ(missedByServer(), std::set<QString>{wireText(c.right)});
 
         grant({c.right, c.beside});
         if (!c.key.isEmpty()) EXPECT_TRUE(isOpen(c.page, c.key));
         EXPECT_EQ(tryOut(c.work), c.then);
         EXPECT_EQ(missedByServer(), std::set<QString>());
+    }
+}
+
+// Who may open a report isn't refused behind its door.
+TEST_F(Rights, ThatOpenAReportOpenItsFigures) {
+    const ReportTab month{.days = {today().addDays(-30), today()}};
+    for (const ReportDefinition& report : reportDefinitions()) {
+        const MenuPage& page = *menuPage(report.pageId);
+        std::set<Permission> rights{*page.right};
+        if (page.secondRight) rights.insert(*page.secondRight);
+        grant(rights);
+        for (const ReportTabDefinition& tab : report.tabs) {
+            if (!tab.requests) continue;
+            std::vector<ReportRequest> requests = tab.requests(month);
+            if (tab.needsOnlyFirst) requests.resize(1);
+            for (const ReportRequest& request : requests)
+                EXPECT_EQ(int(waitFor(till->reports().answers().read(request)).state),
+                          int(ReportReading::State::answered))
+                    << report.id.toStdString() << ' ' << tab.slug.toStdString() << ' '
+                    << request.path.toStdString();
+        }
     }
 }
 

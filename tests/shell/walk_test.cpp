@@ -245,6 +245,30 @@ TEST_F(Walk, FiveWrongPinsLockWhicheverWayOneLooks) {
     EXPECT_TRUE(till_->access().pinSignIn().isPinLockActive());
 }
 
+TEST_F(Walk, WhoeverIsBarredAtWorkFindsTheSignIn) {
+    join();
+    signIn("staff-cashier");
+    shop::Book& book = shop_.cafe().book;
+    Json cashier = *book.find(u"staff"_s, shop::sampleId(u"staff-cashier"_s));
+    cashier["status"] = "terminated";
+    book.put(u"staff"_s, shop::sampleId(u"staff-cashier"_s), cashier);
+    till_->sync().pull().start();
+    waitToSee(u"person-list"_s);
+
+    // The office names the branch anew while a wrong PIN is told.
+    tap(u"person-"_s + shop::sampleId(u"staff-manager"_s));
+    type(u"0000"_s);
+    until([&] { return till_->access().pinSignIn().state()->phase == PinSignInPhase::invalidPin; });
+    settle();
+    Json branch = *book.find(u"branch"_s, shop::sampleId(u"branch-peace"_s));
+    branch["name"] = "Шинэ салбар";
+    book.put(u"branch"_s, shop::sampleId(u"branch-peace"_s), branch);
+    till_->sync().pull().start();
+    until([&] { return till_->host().answer(CurrentBranchQuery{})->record->name == u"Шинэ салбар"; });
+    settle();
+    EXPECT_TRUE(shows(u"person-list"_s));
+}
+
 TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     shop_.releases().publish(u"9.9.9"_s, "package", {}, u"Хурдан хайлт"_s);
     join();
@@ -546,7 +570,7 @@ TEST_F(Walk, ThePinsKeysComeFirstInANarrowWindow) {
     join();
     waitToSee(u"person-list"_s);
     for (const auto& [size, leastKey, leastNames] :
-         {std::tuple(QSize(440, 900), 60, 180), {QSize(400, 640), 30, 70}}) {
+         {std::tuple(QSize(440, 900), 60, 180), {QSize(400, 640), 44, 70}}) {
         window_->resize(size);
         settle();
         EXPECT_GE(spot(u"keypad-5"_s).box().height(), leastKey) << size.height();

@@ -1,8 +1,17 @@
 #include "tests/shop/book.h"
 
 #include "app/core/literals.h"
+#include "app/sample/members_of.h"
 
 namespace zeq::shop {
+
+namespace {
+
+bool hasPast(const QString& kind) {
+    return kind == u"staff"_s || kind == u"roles"_s;
+}
+
+}  // namespace
 
 const Json* Book::find(const QString& kind, const QString& id) const {
     const Rows& all = rows(kind);
@@ -14,6 +23,22 @@ const Book::Rows& Book::rows(const QString& kind) const {
     static const Rows none;
     auto found = kinds_.find(kind);
     return found == kinds_.end() ? none : found->second;
+}
+
+const Json* Book::findAt(const QString& kind, const QString& id, Instant moment) const {
+    const auto known = former_.find({kind, id});
+    if (known == former_.end()) return nullptr;
+    const auto& states = known->second;
+    const auto next =
+        std::ranges::upper_bound(states, moment, {}, [](const auto& state) { return state.first; });
+    const Json& record = (next == states.begin() ? next : std::prev(next))->second;
+    return record.is_null() ? nullptr : &record;
+}
+
+void Book::remember(const QString& kind, const QString& id, const Json& record) {
+    if (!hasPast(kind)) return;
+    const auto dated = record.is_null() ? std::nullopt : parseIso(sample::textOf(record, "updated_at"));
+    former_[{kind, id}].emplace_back(dated.value_or(now()), record);
 }
 
 void Book::put(const QString& kind, const QString& id, Json record) {
@@ -62,6 +87,7 @@ void Book::undo() {
             kinds_[entry->kind].erase(entry->id);
         else
             kinds_[entry->kind][entry->id] = std::move(entry->before);
+        if (hasPast(entry->kind)) former_[{entry->kind, entry->id}].pop_back();
         if (entry->kind.startsWith(u'.')) continue;
         changes_.pop_back();
         newest_[{entry->kind, entry->id}] = entry->newest;
@@ -69,6 +95,7 @@ void Book::undo() {
 }
 
 void Book::restore(const QString& kind, const QString& id, Json record) {
+    remember(kind, id, record);
     if (record.is_null())
         kinds_[kind].erase(id);
     else

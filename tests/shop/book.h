@@ -29,6 +29,8 @@ class Book {
 
     const Json* find(const QString& kind, const QString& id) const;
     const Rows& rows(const QString& kind) const;
+    /// As it stood at that moment, or at first where there was none yet. Of staff and roles only.
+    const Json* findAt(const QString& kind, const QString& id, Instant moment) const;
     /// Counts the record's version up and dates it.
     void put(const QString& kind, const QString& id, Json record);
     /// A change that follows from another record's: the version stays, so that whoever edits it isn't
@@ -59,11 +61,14 @@ class Book {
     };
 
     void write(const QString& kind, const QString& id, Json record);
+    void remember(const QString& kind, const QString& id, const Json& record);
 
     std::map<QString, Rows> kinds_;
     std::vector<Change> changes_;
     std::map<std::pair<QString, QString>, qint64> newest_;
     int epoch_ = 1;
+    /// Each state with the moment from which it counted.
+    std::map<std::pair<QString, QString>, std::vector<std::pair<Instant, Json>>> former_;
     std::optional<std::vector<Written>> attempt_;
     Listener listener_;
 };

@@ -42,6 +42,8 @@ struct Ask {
     QString ifMatch = {};
     QString operationId = {};
     Instant occurredAt = now();
+    /// What the person might do at any of these moments counts as well as what they may now.
+    std::vector<Instant> rightsOf = {};
     /// Set by the answer: its entity tag.
     QString etag = {};
 

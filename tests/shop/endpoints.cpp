@@ -21,25 +21,69 @@ std::optional<QStringList> match(const QString& form, const QString& path) {
     return parts;
 }
 
+using Record = std::function<const Json*(const QString& kind, const QString& id)>;
+
+/// Whether it holds for the records as they are, or as they were at one of the moments that count.
+bool heldOnce(const Ask& ask, const std::function<bool(const Record& record)>& holds) {
+    const Book& book = ask.book();
+    return holds([&](const QString& kind, const QString& id) { return book.find(kind, id); }) ||
+           std::ranges::any_of(ask.rightsOf, [&](Instant moment) {
+               return holds(
+                   [&](const QString& kind, const QString& id) { return book.findAt(kind, id, moment); });
+           });
+}
+
+bool works(const Ask& ask, const Record& record) {
+    const Json* person = record(u"staff"_s, ask.staffId());
+    return person && textOf(*person, "status") == u"active"_s;
+}
+
+bool lists(const Json& role, std::string_view right) {
+    return std::ranges::any_of(role.at("permissions"),
+                               [&](const Json& each) { return each.get_ref<const std::string&>() == right; });
+}
+
+/// The ready-made ones that sell do so alone in the shop from the first day on: until an owner has edited
+/// such a role, the business's day is a part of it.
+bool holdsByItself(const Json& role, std::string_view right) {
+    static constexpr std::string_view ofTheDay[] = {"shifts.read", "shifts.manage", "orders.read",
+                                                    "orders.void"};
+    const bool isEdited = std::ranges::any_of(role.at("permissions"), [](const Json& each) {
+        return each.get_ref<const std::string&>().starts_with("menu.");
+    });
+    return role.value("is_system", false) && !isEdited && lists(role, "orders.create") &&
+           std::ranges::find(ofTheDay, right) != std::end(ofTheDay);
+}
+
+bool grants(const Json& role, std::string_view right) {
+    if (textOf(role, "code") == u"owner"_s) return true;
+    return right != ownersOnly && (lists(role, right) || holdsByItself(role, right));
+}
+
 /// A person's write that waited on the till.
 Json callApi(Ask& ask) {
     if (ask.staff.is_null()) throw Refused{403, u"sync.actor_unknown"_s};
-    if (textOf(ask.staff, "status") != u"active"_s) throw Refused{403, u"sync.actor_inactive"_s};
+    if (!heldOnce(ask, [&](const Record& record) { return works(ask, record); }))
+        throw Refused{403, u"sync.actor_inactive"_s};
     Json request = ask.body;
     ask.body = request.value("body", Json::object());
     ask.ifMatch = textOf(request, "if_match");
     return answerEndpoint(textOf(request, "method"), textOf(request, "path"), ask);
 }
 
-/// Kept with the other operations; nothing follows from them. They tell what has happened and ask for no
-/// right: days are closed by ready-made cashiers, too, whose role doesn't list it, and a till prints voided
-/// tickets also for whoever cleared what the kitchen never got.
+/// Kept with the other operations; nothing follows from them. A voided ticket among them asks for no right: a
+/// till prints one also for whoever clears what the kitchen never got, or what was paid elsewhere.
 Json takeNote(Ask&) {
     return Json::object();
 }
 
+Json closeDay(Ask& ask) {
+    if (!hasPermission(ask, "settings.write")) needPermission(ask, "shifts.manage");
+    return takeNote(ask);
+}
+
 constexpr Operation generalOperations[] = {
-    {"api.call", callApi},        {"app_error", takeNote},     {"drawer.close", takeNote},
+    {"api.call", callApi},        {"app_error", takeNote},     {"drawer.close", closeDay},
     {"kitchen.ticket", takeNote}, {"pay_steps.log", takeNote},
 };
 
@@ -47,15 +91,13 @@ constexpr Operation generalOperations[] = {
 
 bool hasPermission(const Ask& ask, const char* permission) {
     if (!*permission || ask.staff.is_null()) return true;
-    if (permission == ownersOnly) return isOwner(ask.business, ask.staff);
-    for (const Json& id : ask.staff.at("role_ids")) {
-        const Json* role = ask.book().find(u"roles"_s, id.get<QString>());
-        if (!role) continue;
-        const Json& granted = role->at("permissions");
-        if (textOf(*role, "code") == u"owner"_s || std::ranges::find(granted, permission) != granted.end())
-            return true;
-    }
-    return false;
+    return heldOnce(ask, [&](const Record& record) {
+        const Json* person = record(u"staff"_s, ask.staffId());
+        return person && std::ranges::any_of(person->at("role_ids"), [&](const Json& id) {
+                   const Json* role = record(u"roles"_s, id.get<QString>());
+                   return role && grants(*role, permission);
+               });
+    });
 }
 
 void needPermission(const Ask& ask, const char* permission) {

@@ -15,8 +15,8 @@ Json applyOperation(const QString& type, Ask& ask);
 /// In the place of a permission: no role but the owner's has it.
 inline constexpr std::string_view ownersOnly = "owner";
 
-/// Throws Refused unless one of the person's roles has it. Without a person the device acts, which may do
-/// all.
+/// Throws Refused unless one of the person's roles has it, or had it when they did it. Without a person the
+/// device acts, which may do all.
 void needPermission(const Ask& ask, const char* permission);
 bool hasPermission(const Ask& ask, const char* permission);
 

@@ -154,8 +154,7 @@ Json bookEntry(Ask& ask, const QString& customer, const char* type, qint64 amoun
 }
 
 void needOwner(const Ask& ask) {
-    if (!ask.staff.is_null() && !isOwner(ask.business, ask.staff))
-        throw Refused{403, u"customers.loan_owner_required"_s};
+    if (!hasPermission(ask, ownersOnly.data())) throw Refused{403, u"customers.loan_owner_required"_s};
 }
 
 Json writeOff(Ask& ask, const char*) {

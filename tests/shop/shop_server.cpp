@@ -146,7 +146,8 @@ Json ShopServer::answerCaller(const HttpRequest& request, Ask& ask) {
 }
 
 /// "0b8f-1-120": the business, the epoch and the place in its feed.
-Json ShopServer::pull(const HttpRequest& request, Ask& ask) const {
+Json ShopServer::pull(const HttpRequest& request, Ask& ask) {
+    pulls_[ask.deviceId()].push_back(now());
     const Book& book = ask.business.book;
     QString business = ask.business.id.left(4);
     qint64 since = 0;
@@ -226,12 +227,28 @@ Json ShopServer::carryOut(Ask& ask, const Json& operation) {
             .body = operation.at("payload"),
             .operationId = textOf(operation, "operation_id"),
             .occurredAt = parseIso(textOf(operation, "occurred_at")).value_or(now())};
+    one.rightsOf = rightsOf(one);
     if (QString staff = one.text("staff_id"); !staff.isEmpty()) {
         const Json* known = ask.book().find(u"staff"_s, staff);
         if (!known) throw Refused{403, u"sync.actor_unknown"_s, staff};
         one.staff = *known;
     }
     return applyOperation(textOf(operation, "operation_type"), one);
+}
+
+/// What a till let somebody do was right by what it had heard, however long its line was gone: by its last
+/// answer, or by the one before while that was on its way.
+std::vector<Instant> ShopServer::rightsOf(const Ask& ask) const {
+    if (knowsPresentRightsOnly) return {};
+    std::vector<Instant> moments{ask.occurredAt};
+    const auto pulls = pulls_.find(ask.deviceId());
+    if (pulls == pulls_.end()) return moments;
+    // Tills tell whole seconds.
+    const auto same = std::ranges::lower_bound(pulls->second, ask.occurredAt);
+    const auto later = std::ranges::upper_bound(pulls->second, ask.occurredAt + 1s);
+    const auto before = std::min<qsizetype>(2, same - pulls->second.begin());
+    moments.insert(moments.end(), same - before, later);
+    return moments;
 }
 
 Json ShopServer::resolve(Ask& ask) const {

@@ -32,6 +32,8 @@ class ShopServer {
     void judge(const QString& operationType, const QString& status, const QString& reasonCode, int times = 1);
     /// Refuses every operation for which this holds, for want of a right.
     std::function<bool(const Json& operation)> refuses;
+    /// Like a server that remembers no roles: it asks for what somebody may when it hears of their work.
+    bool knowsPresentRightsOnly = false;
     /// How often an operation took effect: more than once is a fault of whoever sent it, or of this server.
     int timesApplied(const QString& operationId) const;
 
@@ -45,12 +47,13 @@ class ShopServer {
 
     HttpReply answerBusiness(const HttpRequest& request);
     Json answerCaller(const HttpRequest& request, Ask& ask);
-    Json pull(const HttpRequest& request, Ask& ask) const;
+    Json pull(const HttpRequest& request, Ask& ask);
     Json push(Ask& ask);
     Json pushOne(Ask& ask, const Json& operation);
     Json carryOut(Ask& ask, const Json& operation);
     Json resolve(Ask& ask) const;
     Json readForStaff(Ask& ask);
+    std::vector<Instant> rightsOf(const Ask& ask) const;
     std::optional<Verdict> takeVerdict(const QString& type);
     void fill(const SampleBusiness& sample);
     void keepIn(const QString& file);
@@ -65,6 +68,8 @@ class ShopServer {
     Json changes_ = Json::array();
     std::vector<Verdict> verdicts_;
     std::map<QString, int> applied_;
+    /// When each till asked what is new.
+    std::map<QString, std::vector<Instant>> pulls_;
 };
 
 }  // namespace zeq::shop

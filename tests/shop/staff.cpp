@@ -64,7 +64,7 @@ void needRightsOf(const Ask& ask, const Json& roleIds) {
 Json setPin(Ask& ask, const char* kind) {
     Json member = seenRecord(ask, kind);
     if (ask.parts[0] != ask.staffId()) needRightsOf(ask, member["role_ids"]);
-    if (isOwner(ask.business, member) && !isOwner(ask.business, ask.staff))
+    if (isOwner(ask.business, member) && !hasPermission(ask, ownersOnly.data()))
         throw Refused{403, u"authz.permission_denied"_s, u"Only an owner sets an owner's PIN."_s};
     member["pin_hash"] = pinHash(ask, ask.text("pin"));
     return keepRecord(ask, kind, ask.parts[0], member);

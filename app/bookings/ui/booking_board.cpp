@@ -229,6 +229,7 @@ void BookingBoard::showPlace(const BoardFacts& facts, const BoardChoice& choice)
         return show(setup_);
     }
     if (facts.shown.empty() && isEmpty) {
+        nobody_->setObjectName(u"booking-nobody-for-service"_s);
         nobody_->setText({.title = u"Энэ үйлчилгээг хийх хүн алга"_s, .icon = KitIconName::person});
         return show(nobody_);
     }
@@ -239,6 +240,7 @@ void BookingBoard::showPlace(const BoardFacts& facts, const BoardChoice& choice)
         return show(calendar_);
     }
     if (!hours.forDay(choice.day).isOpen() && isEmpty) {
+        nobody_->setObjectName(u"booking-closed-day"_s);
         nobody_->setText({.title = u"Амарна"_s, .icon = KitIconName::calendar});
         return show(nobody_);
     }

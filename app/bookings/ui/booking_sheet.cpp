@@ -1,6 +1,7 @@
 #include "app/bookings/ui/booking_sheet.h"
 
 #include "app/bookings/booking_texts.h"
+#include "app/catalog/catalog.h"
 #include "app/core/day_text.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
@@ -12,6 +13,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"
 
@@ -31,7 +33,16 @@ constexpr Move moves[] = {{arrived, u"Ирлээ"},
                           {noShow, u"Ирээгүй"},
                           {cancelled, u"Цуцлах"}};
 
-std::vector<FactRow> factsOf(const Appointment& appointment, const QString& who) {
+/// As it was booked, with the taxes that come on top.
+QString priceText(const Host& host, const AppointmentService& service) {
+    const Product* known = host.answer(CatalogProductsQuery{})->find(service.productId);
+    if (!known) return formatMoney(service.price);
+    Product booked = *known;
+    booked.price = service.price;
+    return unitPriceText(booked, priceRules(host));
+}
+
+std::vector<FactRow> factsOf(const Host& host, const Appointment& appointment, const QString& who) {
     std::vector<FactRow> facts{
         {u"Цаг"_s, withDots({timeSpanText(appointment), weekdayMonthDay(businessDay(appointment.startsAt))}),
          KitIconName::clock},
@@ -42,7 +53,7 @@ std::vector<FactRow> factsOf(const Appointment& appointment, const QString& who)
     for (const AppointmentService& service : appointment.services) {
         const QString label = ++number == 1 ? u"Үйлчилгээ"_s : u"Үйлчилгээ %1"_s.arg(number);
         facts.push_back({label, withDots({service.name, formatDurationMinutes(service.minutes),
-                                          formatMoney(service.price)})});
+                                          priceText(host, service)})});
     }
     facts.push_back({u"Урьдчилгаа"_s, depositText(appointment), KitIconName::wallet});
     // Without an icon it takes as many lines as it needs.
@@ -113,7 +124,7 @@ class Sheet : public InspectorBody {
         for (const BookingResource& resource : *bookings_.resources()) {
             if (resource.id == appointment.resourceId) who = resource.name;
         }
-        std::vector<FactRow> facts = factsOf(appointment, who);
+        std::vector<FactRow> facts = factsOf(host_, appointment, who);
         // Another till knows nothing of it, and may have charged the guest once more.
         const QString given =
             givenText(host_.answer(VisitMoneyQuery{{}, id_}), *host_.answer(PaymentMethodsQuery{}));
@@ -215,9 +226,11 @@ Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, const Hos
                         QString appointmentId) {
     const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
         const auto close = [answer] { answer({}); };
-        const PanelWindow window{
-            .key = u"booking-sheet-window"_s,
-            .head = {.title = u"Захиалга"_s, .icon = KitIconName::booking, .closeKey = u"inspector-close"_s}};
+        const auto appointment = bookings.book().find(appointmentId);
+        const PanelWindow window{.key = u"booking-sheet-window"_s,
+                                 .head = {.title = appointment ? appointment->customerName : QString(),
+                                          .icon = KitIconName::booking,
+                                          .closeKey = u"inspector-close"_s}};
         auto* sheet = new Sheet(bookings, host, appointmentId, close);
         return new KitPanelWindow(window, {.body = sheet, .footer = sheet->footer()}, close);
     };

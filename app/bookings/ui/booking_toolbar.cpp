@@ -62,33 +62,37 @@ BookingToolbar::BookingToolbar(Actions actions, QWidget* parent)
         .add(step(u"booking-next-day"_s, KitIconName::chevronRight, u"Дараах"_s, 1));
     auto* all = new Wrap(10, Qt::AlignLeft, this);
     all->add(holder(day)).add(view_).add(resource_).add(service_);
+    // Made before the window has its size, it was measured with other letters.
+    whenReshaped(this, [this] { showDay(); });
 }
 
 Task<> BookingToolbar::pickDay() {
-    const auto day = co_await pickDate(this, day_, {.title = u"Өдөр сонгох"_s});
+    const auto day = co_await pickDate(this, choice_.day, {.title = u"Өдөр сонгох"_s});
     if (day) actions_.choose(*day);
 }
 
 // As wide as the longest text: the arrows beside it stay under the finger, whatever the day is called.
-void BookingToolbar::showDay(const BoardChoice& choice) {
-    const std::vector<QDate> week = weekOf(choice.day);
-    const QString form = u"MM/dd"_s;
-    const QString ofWeek = week.front().toString(form) + u" – "_s + week.back().toString(form);
-    QStringList texts{ofWeek};
+void BookingToolbar::showDay() {
+    const std::vector<QDate> week = weekOf(choice_.day);
+    // No digit is wider than a nought.
+    QStringList texts{u"00/00 – 00/00"_s};
     for (const QDate day : week)
-        texts << weekdayMonthDay(day);
+        texts << weekdayText(day) + u", 00/00"_s;
     int widest = 0;
     for (const QString& text : texts) {
         date_->setLabel({text});
         widest = std::max(widest, date_->sizeHint().width());
     }
     date_->setMinimumWidth(widest);
-    date_->setLabel({choice.view == BookingView::week ? ofWeek : weekdayMonthDay(choice.day)});
+    const QString form = u"MM/dd"_s;
+    date_->setLabel({choice_.view == BookingView::week
+                         ? week.front().toString(form) + u" – "_s + week.back().toString(form)
+                         : weekdayMonthDay(choice_.day)});
 }
 
 void BookingToolbar::showChoice(const BoardChoice& choice, const BoardFacts& facts) {
-    day_ = choice.day;
-    showDay(choice);
+    choice_ = choice;
+    showDay();
     view_->setSelected(int(choice.view));
     resourceIds_ = fillFilter(resource_, u"Бүх ажилтан"_s, facts.resources, facts.resourceId);
     serviceIds_ = fillFilter(service_, u"Бүх үйлчилгээ"_s, facts.services, facts.serviceId);

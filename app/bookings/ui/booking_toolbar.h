@@ -28,10 +28,10 @@ class BookingToolbar : public QWidget {
 
   private:
     Task<> pickDay();
-    void showDay(const BoardChoice& choice);
+    void showDay();
 
     Actions actions_;
-    QDate day_;
+    BoardChoice choice_{.day = today()};
     KitButton* date_;
     KitSegmentedChoice* view_;
     KitDropdownField* resource_;

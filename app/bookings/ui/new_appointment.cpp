@@ -20,6 +20,8 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -78,6 +80,7 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, Servi
     refresh_.watch(search_.state());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     refresh_.watch(host.answer(DayOpenQuery{}));
+    watchPriceRules(refresh_, host);
     refresh();
 }
 
@@ -101,7 +104,8 @@ DraftFacts NewAppointment::factsOf(const AppointmentDraft& draft) const {
              .products = *host_.answer(CatalogProductsQuery{}),
              .appointments = *appointments_,
              .found = search_.state()->members,
-             .now = now()}};
+             .now = now(),
+             .prices = priceRules(host_)}};
 }
 
 void NewAppointment::refresh() {
@@ -123,6 +127,7 @@ void NewAppointment::refresh() {
 void NewAppointment::showServices(const DraftFacts& facts) {
     std::vector<ChoiceTile> tiles;
     QStringList ids;
+    const PriceRules prices = priceRules(host_);
     bool isAnyGrey = false, hasNobody = false, isAnyTimed = false;
     for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
         if (!product.active || product.kind != ItemKind::service) continue;
@@ -136,7 +141,7 @@ void NewAppointment::showServices(const DraftFacts& facts) {
                          .title = product.name,
                          .note = product.durationMinutes
                                      ? withDots({formatDurationMinutes(int(*product.durationMinutes)),
-                                                 formatMoney(product.price)})
+                                                 unitPriceText(product, prices)})
                                      : u"Хугацаа тохируулаагүй"_s,
                          .isSelected = isChosen,
                          // What was chosen can always be given up.
@@ -167,6 +172,7 @@ void NewAppointment::toggleService(const QString& id) {
 Task<> NewAppointment::confirm() {
     if (!facts_ || !facts_->missing.isEmpty()) co_return;
     BookingRequest request = facts_->request(*draft_);
+    request.id = newUuidV7();
     const BookingRequest asked = request;
     const bool takesCash = !(*draft_).isPaidAhead && request.depositMethod == DepositMethod::cash;
     // The till may be locked meanwhile. The booking stands then until the server says no.
@@ -181,7 +187,7 @@ Task<> NewAppointment::confirm() {
     const auto refusal = co_await bookings_.book().book(std::move(request));
     if (refusal) {
         closing.isBooked = false;
-        draft_.change([&](AppointmentDraft& draft) { takeRefusal(draft, *refusal); });
+        draft_.change([&](AppointmentDraft& draft) { takeRefusal(draft, *refusal, asked.id); });
         showNotice(this, refusal->text, {.isError = true});
         co_return;
     }
@@ -191,8 +197,17 @@ Task<> NewAppointment::confirm() {
     if (takesCash) openCashDrawer(host_);
 }
 
-void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const {
+void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal, const QString& id) const {
     if (refusal.field == u"booking-time"_s) draft.start.reset();
+    // The old hour was given up for it.
+    if (const auto lost = bookings_.book().findRefused(id)) {
+        draft.replaces = id;
+        draft.moves.clear();
+        draft.isPaidAhead = true;
+        draft.deposit = lost->appointment.deposit;
+        draft.depositMethod = lost->appointment.depositMethod;
+        return;
+    }
     const auto& refused = *bookings_.book().refused();
     const bool isReplaced = std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0;
     const auto moved = draft.moves.isEmpty() ? std::nullopt : bookings_.book().find(draft.moves);

@@ -36,7 +36,8 @@ class NewAppointment : public QWidget {
     Task<> addService();
     void toggleService(const QString& id);
     Task<> confirm();
-    void takeRefusal(AppointmentDraft& draft, const Refusal& refusal) const;
+    /// `id`: of the request.
+    void takeRefusal(AppointmentDraft& draft, const Refusal& refusal, const QString& id) const;
 
     BookingsModule& bookings_;
     const Host& host_;

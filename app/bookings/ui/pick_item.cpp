@@ -9,6 +9,8 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/overlays/popup_list.h"
 #include "app/kit/stage.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
 
 namespace zeq {
 
@@ -22,6 +24,7 @@ class ItemPicker : public QWidget {
     ItemPicker(const Host& host, bool isService, const Answer<Product>& answer)
         : items_(*host.answer(CatalogProductsQuery{})),
           index_(host.answer(GoodsIndexQuery{})),
+          prices_(priceRules(host)),
           isService_(isService),
           answer_(answer),
           refresh_(this, [this] { fill(); }) {
@@ -72,13 +75,14 @@ class ItemPicker : public QWidget {
         std::vector<PopupRow> rows;
         for (const Product* item : shown_)
             rows.push_back(
-                {.key = u"visit-pick-"_s + item->id, .text = item->name, .note = formatMoney(item->price)});
+                {.key = u"visit-pick-"_s + item->id, .text = item->name, .note = priceLabel(*item, prices_)});
         if (rows.empty()) rows.push_back({.text = u"Олдсонгүй"_s, .enabled = false});
         list_->setRows(std::move(rows));
     }
 
     const ProductList items_;
     const GoodsIndex& index_;
+    const PriceRules prices_;
     const bool isService_;
     Answer<Product> answer_;
     std::vector<const Product*> shown_;

@@ -84,7 +84,8 @@ RecordList CategoriesPage::makeList() {
         return QStringList{row.category.name, row.category.description};
     };
     list.open = [this](const CategoryRow* row) {
-        return editCategory(this, desk_, row ? &row->category : nullptr);
+        return editCategory(this, desk_,
+                            row ? row->category : ProductCategory{.name = list_->soughtInVain()});
     };
     list.newLabel = u"Шинэ ангилал"_s;
     list.emptyText = u"Ангилал бүртгэгдээгүй байна."_s;

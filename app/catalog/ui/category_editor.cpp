@@ -166,8 +166,8 @@ static Task<QString> openCategory(const QWidget* from, CatalogDesk desk, Product
     co_return co_await showRecordForm(from, std::move(inspector), make);
 }
 
-Task<> editCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category) {
-    co_await openCategory(from, desk, category ? *category : ProductCategory());
+Task<> editCategory(const QWidget* from, CatalogDesk desk, ProductCategory category) {
+    co_await openCategory(from, desk, std::move(category));
 }
 
 Task<QString> addCategory(const QWidget* from, CatalogDesk desk, const QString& name) {

@@ -6,8 +6,8 @@ class QWidget;
 
 namespace zeq {
 
-/// Adds a category when it is null, or changes, moves or archives one.
-Task<> editCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category);
+/// Adds a category when it has no id, or changes, moves or archives one.
+Task<> editCategory(const QWidget* from, CatalogDesk desk, ProductCategory category);
 /// The new category's id; empty: none was saved.
 Task<QString> addCategory(const QWidget* from, CatalogDesk desk, const QString& name = {});
 

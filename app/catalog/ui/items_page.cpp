@@ -135,9 +135,7 @@ Task<> ItemsPage::open(const ItemRow* row) {
     // Its customer waits at the counter, where it can't be sold without.
     const bool isAwaited = !start.code.isEmpty();
     start.needsTaxCode = isAwaited && tillFilesReceipts(desk_.host);
-    // What was looked for in vain is what is new.
-    if (!row && start.code.isEmpty() && list_->table()->shownRows().isEmpty())
-        start.code = list_->searchText();
+    if (!row && start.code.isEmpty()) start.code = list_->soughtInVain();
     // Where all is sold by appointment, what is new takes time, and only a service is asked how much.
     if (desk_.host.answer(SaleModeSetupQuery{})->modes == std::vector{SaleMode::booking})
         start.kind = ItemKind::service;

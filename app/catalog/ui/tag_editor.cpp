@@ -67,15 +67,14 @@ std::vector<const Product*> productsWithTag(const CatalogDesk& desk, const QStri
                          [&tagId](const Product& product) { return product.tagIds.contains(tagId); });
 }
 
-Task<QString> editTag(const QWidget* from, CatalogDesk desk, const Tag* tag) {
+Task<QString> editTag(const QWidget* from, CatalogDesk desk, Tag tag) {
+    const bool isNew = tag.id.isEmpty();
     Inspector inspector{.key = u"tags-inspector"_s,
-                        .title = tag ? u"Шошго засах"_s : u"Шинэ шошго"_s,
-                        .subtitle = tag ? tag->name : QString(),
+                        .title = isNew ? u"Шинэ шошго"_s : u"Шошго засах"_s,
+                        .subtitle = isNew ? QString() : tag.name,
                         .icon = KitIconName::tag,
                         .width = 640};
-    const auto make = [&](std::function<void()> close) {
-        return new TagEditor(desk, tag ? *tag : Tag(), std::move(close));
-    };
+    const auto make = [&](std::function<void()> close) { return new TagEditor(desk, tag, std::move(close)); };
     co_return co_await showRecordForm(from, std::move(inspector), make);
 }
 

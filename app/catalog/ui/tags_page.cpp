@@ -146,7 +146,9 @@ void TagsPage::press(const QString& id) {
 
 Task<> TagsPage::edit(std::optional<Tag> tag) {
     if (tag) chosen_ = tag->id;
-    const QString made = co_await editTag(this, desk_, tag ? &*tag : nullptr);
+    // What was looked for in vain is what is new.
+    if (!tag) tag = Tag{.name = shownTags().empty() ? search_->text().trimmed() : QString()};
+    const QString made = co_await editTag(this, desk_, *tag);
     search_->setFocus(Qt::OtherFocusReason);
     if (made.isEmpty()) co_return;
     chosen_ = made;

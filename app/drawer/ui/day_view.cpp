@@ -31,18 +31,21 @@ RowTile* moveRow(int place, const DrawerCashMove& move) {
     RowStyle style = rowStyles::timeline;
     // A note is never cut.
     style.titleLines = 6;
-    const bool isOut = move.amount < Tugriks();
+    const Tugriks cash = move.cash();
+    const bool isOut = cash < Tugriks();
+    // What the terminal or the bank has, and a deposit that is kept, move no cash: the note has the sum.
+    RowMark mark{.icon = KitIconName::wallet, .size = 40};
+    if (!cash.isZero()) {
+        mark.icon = isOut ? KitIconName::minus : KitIconName::plus;
+        mark.tone = isOut ? &SurfaceTheme::tonePink : &SurfaceTheme::toneGreen;
+    }
     const QString key = u"drawer-move-%1"_s.arg(place);
-    auto* tile = new RowTile(key, style,
-                             {.title = moveText(move),
-                              .subtitle = withDots({clockText(move.at), move.by}),
-                              .mark = {.icon = isOut ? KitIconName::minus : KitIconName::plus,
-                                       .size = 40,
-                                       .tone = isOut ? &SurfaceTheme::tonePink : &SurfaceTheme::toneGreen}});
+    auto* tile = new RowTile(
+        key, style,
+        {.title = moveText(move), .subtitle = withDots({clockText(move.at), move.by}), .mark = mark});
     tile->setFocusPolicy(Qt::NoFocus);
     auto* amount = figureLabel(key + u"-amount"_s, 16, isOut ? expenseInk : incomeInk);
-    // What the terminal or the bank has, and a deposit that is kept, move no cash: the note has the sum.
-    amount->setText(move.cash().isZero() ? QString() : signedMoney(move.cash()));
+    amount->setText(cash.isZero() ? QString() : signedMoney(cash));
     tile->addTrailing(amount);
     return tile;
 }

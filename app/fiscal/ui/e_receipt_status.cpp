@@ -13,6 +13,8 @@ namespace zeq {
 
 namespace {
 
+const QString trialFiling = u"trial"_s;
+
 void watchService(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
@@ -31,7 +33,7 @@ StatusText sentenceOf(const Host& host) {
     };
     const QString& filing = host.answer(FiscalTerminalSettingsQuery{})->filing;
     if (filing.isEmpty()) return bad(u"серверээс хариу ирээгүй байна."_s);
-    if (filing == u"trial")
+    if (filing == trialFiling)
         return {u"Энэ туршилт И-баримт илгээдэггүй: оноогоор төлж үзнэ үү."_s, Tone::plain};
     if (filing == u"server") return bad(u"туршилтын сервер илгээж байна."_s);
     if (!tillFilesReceipts(host)) return bad(u"сервер дээр унтраалттай. ZEQ-тэй холбогдоно уу."_s);
@@ -56,6 +58,8 @@ EReceiptChip::EReceiptChip(const Host& host, QWidget* parent)
 }
 
 void EReceiptChip::refresh() {
+    // A till that is only tried misses nothing.
+    setShown(pill_, host_.answer(FiscalTerminalSettingsQuery{})->filing != trialFiling);
     if (!tillFilesReceipts(host_)) {
         pill_->setObjectName(u"ebarimt-off-status"_s);
         pill_->setText(u"И-баримт унтраасан"_s, Tone::plain);

@@ -70,8 +70,8 @@ static Task<QString> openSupplier(const QWidget* from, const StockDesk& desk, Su
     co_return co_await showRecordForm(from, std::move(inspector), make);
 }
 
-Task<> editSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier) {
-    co_await openSupplier(from, desk, supplier ? *supplier : Supplier());
+Task<> editSupplier(const QWidget* from, const StockDesk& desk, Supplier supplier) {
+    co_await openSupplier(from, desk, std::move(supplier));
 }
 
 Task<QString> addSupplier(const QWidget* from, const StockDesk& desk, const QString& name) {

@@ -110,7 +110,7 @@ RecordList SuppliersPage::makeList() {
         return {head, facts, suppliedProducts(desk_, supplier.id, u"suppliers-side-items"_s)};
     };
     list.open = [this](const SupplierRow* row) {
-        return editSupplier(this, desk_, row ? &row->supplier : nullptr);
+        return editSupplier(this, desk_, row ? row->supplier : Supplier{.name = list_->soughtInVain()});
     };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         const auto* row = selected < 0 ? nullptr : &shown.at<SupplierRow>(selected);

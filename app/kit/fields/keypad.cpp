@@ -10,7 +10,7 @@ namespace {
 constexpr double gap = 8;
 constexpr double lowestKey = 32;
 /// Beside its height; low ones are as wide as a finger all the same.
-constexpr double widestKey = 1.6, fingerWidth = 84;
+constexpr double widestKey = 1.6, fingerWidth = 112;
 constexpr int clearKey = 9;
 constexpr int eraseKey = 11;
 constexpr int pointKey = 12;

@@ -28,6 +28,9 @@ class KitTextField : public FieldFrame {
     /// Qt's own input, for caret and selection, and for tests to type into.
     QLineEdit* input() const { return input_; }
 
+    /// Whoever comes to the field, by key or click, means another value: what stands there is selected.
+    void replaceOnArrival();
+
   signals:
     /// By a person, not by `setText`.
     void textEdited(const QString& text);
@@ -38,8 +41,6 @@ class KitTextField : public FieldFrame {
     void dressInput() override;
     /// Brings what a person typed into its form. False: it changed nothing, and nobody hears of it.
     virtual bool settleEdit();
-    /// Whoever comes to the field, by key or click, means another value: what stands there is selected.
-    void replaceOnArrival();
 
   private:
     void cutToLength();

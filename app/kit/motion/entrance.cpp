@@ -206,7 +206,8 @@ void RevealDown::resizeEvent(QResizeEvent*) {
 }
 
 bool RevealDown::event(QEvent* event) {
-    if (event->type() == QEvent::LayoutRequest) {
+    // While it is hidden nobody tells it that its child has changed.
+    if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Show) {
         measured_.reset();
         resizeEvent(nullptr);
         updateGeometry();

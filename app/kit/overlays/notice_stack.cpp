@@ -113,7 +113,9 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
 
 NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queue_(queue) {
     queue_.watch(this, [this] { follow(); });
-    connect(&stage, &Stage::lookChanged, this, [this] { arrange(); });
+    // Behind the page's own layout, by which the notices go.
+    connect(
+        &stage, &Stage::lookChanged, this, [this] { arrange(); }, Qt::QueuedConnection);
 }
 
 void NoticeStack::follow() {
@@ -170,30 +172,49 @@ bool NoticeStack::takeAway(QPoint place) {
     return false;
 }
 
-// A banner at the page's head may have a button there.
-double NoticeStack::topOfAll() const {
+// Beside what calls for somebody in the window's head, or below it. A banner below the head may have a
+// button.
+QPointF NoticeStack::firstCorner(double width) const {
     const Look& look = stage_.look();
-    double top = 0;
-    for (const PartsControl* each : stage_.findChildren<PartsControl*>()) {
-        const bool isBanner = each->accessibleRole() == QAccessible::AlertMessage && each->partCount() > 0;
-        if (!isBanner || !each->isVisible() || !stage_.layer().isReachable(each)) continue;
-        const double end = look.units(each->mapTo(&stage_, QPoint(0, each->height())).y());
-        const bool isAtHead = end < 180 * look.textScale && !qobject_cast<const KitMessageBox*>(each);
-        if (isAtHead) top = std::max(top, end);
+    const double edge = look.units(stage_.width()) - 8;
+    double top = 0, headEnd = 0;
+    std::vector<QRectF> head;
+    for (const Control* each : stage_.findChildren<Control*>()) {
+        if (!each->isVisible() || qobject_cast<const KitMessageBox*>(each)) continue;
+        const QRectF box = look.units(QRectF(each->mapTo(&stage_, QPoint()), each->size()));
+        const auto* parts = qobject_cast<const PartsControl*>(each);
+        const bool isBanner =
+            parts && parts->accessibleRole() == QAccessible::AlertMessage && parts->partCount() > 0;
+        if (box.bottom() >= (isBanner ? 180 : 72) * look.textScale) continue;
+        if (!stage_.layer().isReachable(each)) continue;
+        if (isBanner) {
+            top = std::max(top, box.bottom());
+        } else {
+            head.push_back(box);
+            headEnd = std::max(headEnd, box.bottom());
+        }
     }
-    return top;
+    if (top > 0) return {edge, top + 8};
+    std::ranges::sort(head, std::greater(), &QRectF::right);
+    double right = edge;
+    for (const QRectF& box : head)
+        if (box.right() > right - width) right = std::min(right, box.left() - 8);
+    return right - width > 0 ? QPointF(right, 8) : QPointF(edge, headEnd + 8);
 }
 
 void NoticeStack::arrange() {
     if (shown_.empty()) return;
     const Look& look = stage_.look();
-    double top = topOfAll() + 8 - KitMessageBox::halo;
+    double widest = 0;
+    for (const auto& [id, shown] : shown_)
+        widest = std::max(widest, look.units(shown.box->sizeHint().width()) - 2 * KitMessageBox::halo);
+    const QPointF corner = firstCorner(widest);
+    double top = corner.y() - KitMessageBox::halo;
     for (auto entry = shown_.rbegin(); entry != shown_.rend(); ++entry) {
         KitMessageBox* box = entry->second.box;
         const QSize size = box->sizeHint();
-        // At the right it covers no heading.
-        box->setGeometry(stage_.width() - size.width() + look.px(KitMessageBox::halo - 8), look.px(top),
-                         size.width(), size.height());
+        box->setGeometry(look.px(corner.x() + KitMessageBox::halo) - size.width(), look.px(top), size.width(),
+                         size.height());
         box->raise();
         top += look.units(size.height()) - 2 * KitMessageBox::halo + 8;
     }

@@ -57,8 +57,8 @@ class NoticeStack : public QObject {
 
   private:
     void follow();
-    /// Where the first one may begin, in units.
-    double topOfAll() const;
+    /// The upper right corner of the first one, in units, when they are so wide.
+    QPointF firstCorner(double width) const;
 
     struct Shown {
         KitMessageBox* box;

@@ -5,7 +5,6 @@
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 #include "app/core/search_words.h"
-#include "app/core/usual_texts.h"
 #include "app/core/workers.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
@@ -230,6 +229,10 @@ QString RecordListPage::searchText() const {
     return search_->text().trimmed();
 }
 
+QString RecordListPage::soughtInVain() const {
+    return table_->shownRows().isEmpty() ? searchText() : QString();
+}
+
 void RecordListPage::openNew() {
     action_.run([this] { return openListRowPanel(nullptr); }, list_.name);
 }
@@ -309,7 +312,7 @@ QString RecordListPage::noMatchText() const {
     if (!grown_ && !isRead_) return {};
     QString text;
     if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
-    return text.isEmpty() ? nothingFoundText : text;
+    return text.isEmpty() ? list_.nothingFound : text;
 }
 
 bool RecordListPage::isNarrowed() const {

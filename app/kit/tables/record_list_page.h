@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/task.h"
+#include "app/core/usual_texts.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/growing_rows.h"
@@ -84,6 +85,7 @@ struct RecordList {
     RowsQuery rows = {};
     /// How many there are of these, whatever is searched. Left out where counting takes longer than a frame.
     std::function<int()> rowCount = {};
+    QString nothingFound = nothingFoundText;
     /// What to say when the filters alone leave nothing; without it, or empty: that nothing was found.
     std::function<QString(const ListFilterState& filters)> noMatchText = {};
     /// Given: what is left to do stands first. Whoever has done a row, or comes back, goes on with the first
@@ -119,7 +121,8 @@ class RecordListPage : public QWidget {
     void showInstead(QWidget* widget);
     void setEditShown(bool shown);
     DataTableView* table() const { return table_; }
-    QString searchText() const;
+    /// What is searched for while nothing shows: that's what a new record is called.
+    QString soughtInVain() const;
     KitListHero* hero() const { return hero_; }
 
   protected:
@@ -132,6 +135,7 @@ class RecordListPage : public QWidget {
     Task<> makeRows();
     void takeRows(RowList rows, const QString& error);
     Task<> prepareSearch();
+    QString searchText() const;
     void search();
     void find(const QString& text);
     /// Enter in the search.

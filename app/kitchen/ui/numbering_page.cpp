@@ -14,20 +14,6 @@
 
 namespace zeq {
 
-namespace {
-
-/// A new letter takes the place of the one that fills it.
-class LetterField : public KitTextField {
-  public:
-    LetterField() : KitTextField(u"counter-prefix-field"_s, {.label = u"Үсэг"_s}) {
-        setCapitals(true);
-        setMaxLength(1);
-        replaceOnArrival();
-    }
-};
-
-}  // namespace
-
 NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWidget* parent)
     : QWidget(parent), numbers_(numbers), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-numbering"_s);
@@ -55,7 +41,11 @@ QWidget* NumberingPage::makePrefix() {
                      [choose] { choose(false); });
     letter_ = radioRow(u"counter-prefix-letter"_s, u"Үсэгтэй"_s, u"Хэд хэдэн касс дугаар өгнө: А47, Б47"_s,
                        [choose] { choose(true); });
-    prefix_ = new LetterField;
+    prefix_ = new KitTextField(u"counter-prefix-field"_s, {.label = u"Үсэг"_s});
+    prefix_->setCapitals(true);
+    prefix_->setMaxLength(1);
+    // A new letter takes the place of the one that fills it.
+    prefix_->replaceOnArrival();
     prefix_->input()->setValidator(
         new QRegularExpressionValidator(QRegularExpression(u"\\p{L}?"_s), prefix_));
     connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);

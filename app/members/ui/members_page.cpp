@@ -45,6 +45,12 @@ std::vector<ListColumn> columns() {
          .giveWay = 3}};
 }
 
+/// Who was looked for in vain, by name or telephone.
+MemberProfile newMember(const QString& sought) {
+    static const QRegularExpression phoneForm(u"[+0-9 -]*"_s);
+    return matchesWhole(phoneForm, sought) ? MemberProfile{.phone = sought} : MemberProfile{.name = sought};
+}
+
 }  // namespace
 
 MembersPage::MembersPage(const MembersDesk& desk, QWidget* parent)
@@ -79,7 +85,7 @@ RecordList MembersPage::makeList() {
         return QStringList{row.member.name, row.member.phone, row.member.email};
     };
     list.open = [this](const MemberRow* row) {
-        return editMember(this, desk_, row ? row->member : MemberProfile());
+        return editMember(this, desk_, row ? row->member : newMember(list_->soughtInVain()));
     };
     list.newLabel = u"Шинэ гишүүн"_s;
     list.emptyText = u"Гишүүн бүртгэгдээгүй байна."_s;

@@ -54,7 +54,7 @@ class HeaderCrumb : public Control {
     }
     double radius() const override { return 6; }
     double pressedScale() const override { return 1; }
-    // The title takes the focus of pages without a control, but there is nothing to press.
+    // The title takes the focus of pages without a control: that says nothing about where to press.
     std::optional<FocusMark> focusMark() const override {
         return isTitle_ ? std::nullopt : Control::focusMark();
     }
@@ -88,7 +88,6 @@ AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
       crumbRow_(row()),
       title_(new HeaderCrumb(u"app-header-title"_s, {}, true)) {
     setObjectName(u"app-header"_s);
-    title_->setFocusPolicy(Qt::StrongFocus);
     backButton_ = iconOnlyButton(u"app-header-back"_s, KitIconName::back, u"Буцах"_s);
     backButton_->whenPressed([this] { goBack(); });
     setShown(backButton_, false);
@@ -129,6 +128,10 @@ void AppHeader::goBack() {
 
 void AppHeader::focusTitle() {
     title_->setFocus(Qt::OtherFocusReason);
+}
+
+void AppHeader::whenTitlePressed(Work work) {
+    title_->whenPressed(std::move(work));
 }
 
 void AppHeader::resizeEvent(QResizeEvent* event) {

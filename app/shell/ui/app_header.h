@@ -27,6 +27,7 @@ class AppHeader : public QWidget {
     /// Without a way back there is no button for it.
     void setPlace(const QString& title, std::vector<Breadcrumb> way, std::function<void()> back);
     void focusTitle();
+    void whenTitlePressed(Work work);
     /// As its button does, where there is one.
     void goBack();
 

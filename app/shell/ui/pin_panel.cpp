@@ -17,7 +17,7 @@
 namespace zeq {
 
 /// Below it the list stands above the keys, as high as these leave it.
-static constexpr double narrowWidth = 400, namesAboveKeys = 190, oneName = 76, keysBelowNames = 380;
+static constexpr double narrowWidth = 400, namesAboveKeys = 190, oneName = 76, keysBelowNames = 440;
 
 PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
                    QWidget* parent)
@@ -31,6 +31,7 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
       pin_(new PinDotsField(u"person-pin"_s, u"Таны ПИН"_s)),
       keypad_(new Keypad(u"person-keypad"_s)),
       submit_(new KitButton(u"person-sign-in"_s, u"Нэвтрэх"_s)),
+      shownPhase_(signIn_.state()->phase),
       refresh_(this, [this] { refresh(); }) {
     connect(pin_, &PinDotsField::textEdited, this, &PinPanel::type);
     connect(pin_, &PinDotsField::submitted, this, [this] {
@@ -75,6 +76,8 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
 }
 
 void PinPanel::type(const QString& digits) {
+    // Whose PIN it has to be: the list may have been scrolled on.
+    revealChosen();
     signIn_.setPinDigits(digits);
     if (signIn_.state()->pin.size() == 4) submit_->press();
 }
@@ -202,12 +205,14 @@ void PinPanel::refresh() {
                        : isChecking ? u"Шалгаж байна"_s
                                     : u"Нэвтрэх"_s});
 
-    const bool isRefused = !isChecking && state.phase != PinSignInPhase::idle;
-    if (isRefused) EarlyKeys::of(this).forget();
+    const bool hasChanged = state.phase != std::exchange(shownPhase_, state.phase);
+    const bool isRefused =
+        !isChecking && state.phase != PinSignInPhase::idle && state.phase != PinSignInPhase::accepted;
+    if (hasChanged && isRefused) EarlyKeys::of(this).forget();
 
     // Who waited for the lock's end goes on with the PIN.
     const bool isOpen = pin_->isEnabled() && !wasEnabled;
-    if ((state.phase != std::exchange(shownPhase_, state.phase) || isOpen) && !isChecking) pin_->setFocus();
+    if ((hasChanged || isOpen) && !isChecking) pin_->setFocus();
     if (wait) second_.set(1s, [this] { refresh_.ask(); });
 }
 

@@ -65,4 +65,9 @@ void scrollTo(QWidget& page, const std::vector<int>& places) {
     }
 }
 
+void scrollToTop(QWidget& page) {
+    for (QScrollBar* bar : barsOf(page))
+        bar->setValue(0);
+}
+
 }  // namespace zeq

@@ -9,5 +9,6 @@ namespace zeq {
 std::vector<int> scrollPlacesOf(const QWidget& page);
 /// Scrolls a page that was made anew there, as its rows come. Whoever scrolls meanwhile goes before.
 void scrollTo(QWidget& page, const std::vector<int>& places);
+void scrollToTop(QWidget& page);
 
 }  // namespace zeq

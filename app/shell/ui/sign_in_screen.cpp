@@ -54,6 +54,17 @@ bool SignInScreen::focusNextPrevChild(bool next) {
     return tabInside(*this, next);
 }
 
+void SignInScreen::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    fitName();
+}
+
+void SignInScreen::fitName() {
+    const Look& look = lookOf(this);
+    const bool isShort = look.layout() == ScreenLayout::tall && height() < look.px(720);
+    if (name_) setShown(name_, !isShort);
+}
+
 bool SignInScreen::isBusy() const {
     return till_.access().signIn().state()->isBusy() ||
            till_.access().pinSignIn().state()->phase == PinSignInPhase::submitting;
@@ -131,12 +142,14 @@ QString SignInScreen::branchName() const {
 
 void SignInScreen::showSignInCard() {
     auto* lines = column();
-    lines->gap(18).add(brandHeader(tillName(), branchName()));
+    name_ = brandHeader(tillName(), branchName());
+    lines->gap(18).add(name_);
     lines->add(waysAndTheme(true));
     if (way_ == SignInWay::person) {
         lines->add(new PinPanel(till_.access(), till_.sync().pull().status(),
                                 [this] { switchSignInWay(SignInWay::owner); }),
                    1);
+        fitName();
         frame_->setCard(u"sign-in-card"_s, holder(lines), {760, 710});
         return;
     }

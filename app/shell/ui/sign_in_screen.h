@@ -29,6 +29,7 @@ class SignInScreen : public QWidget {
 
   protected:
     bool focusNextPrevChild(bool next) override;
+    void resizeEvent(QResizeEvent* event) override;
 
   private:
     using Status = DeviceRegistrationStatus;
@@ -38,6 +39,8 @@ class SignInScreen : public QWidget {
     void follow();
     void refresh();
     void showSignInCard();
+    /// In a short window the PIN's keys need its room.
+    void fitName();
     QString tillName() const;
     QString branchName() const;
     void showJoinCard();
@@ -49,6 +52,7 @@ class SignInScreen : public QWidget {
     SignInWay way_ = SignInWay::person;
     /// The card that stands: it is made anew only when another one is due.
     QString card_;
+    QPointer<QWidget> name_;
     QPointer<StepIndicator> steps_;
     QPointer<JoinPanel> join_;
     QPointer<KitSegmentedChoice> ways_;

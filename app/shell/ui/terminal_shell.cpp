@@ -112,6 +112,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     column(place_)->gap(8).add(unread_).add(missing_).add(moving_);
     missing_->setAction(u"shop-missing-open"_s, u"Нөхөх"_s,
                         [this] { return showMissingParts(this, till_.host()); });
+    header_->whenTitlePressed([this] { scrollToTop(*kept_.back().widget); });
     column(this)->add(frame_, 1);
     refresh_.watch(till.session());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));

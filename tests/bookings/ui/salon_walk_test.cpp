@@ -6,6 +6,7 @@
 #include "app/bookings/ui/time_grid.h"
 #include "app/checkout/sale_history.h"
 #include "app/drawer/drawer_module.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
@@ -268,6 +269,7 @@ TEST_F(SalonWalk, NobodyIsTypedInAnew) {
     tap(u"booking-next-day"_s);
     tap(u"booking-block-"_s + old);
     picture(u"bookings-24-again"_s, shapes());
+    EXPECT_EQ(static_cast<Label*>(spot(u"window-title"_s).widget)->text(), u"Болд");
     tap(u"booking-again"_s);
     until([&] { return shows(u"booking-new-view"_s); });
     tap(u"booking-new-slot-1500"_s);
@@ -287,6 +289,19 @@ TEST_F(SalonWalk, NobodyIsTypedInAnew) {
     tap(u"visit-rebook"_s);
     tap(u"booking-cancel"_s);
     EXPECT_TRUE(shows(u"booking-visit-view"_s)) << "the visit isn't paid yet";
+}
+
+TEST_F(SalonWalk, TheDaysPassUnderAFingerThatStays) {
+    openDay();
+    openBookings();
+    const auto place = [this] {
+        return spot(u"booking-next-day"_s).widget->mapTo(window.get(), QPoint()).x();
+    };
+    const int first = place();
+    for (int day = 0; day < 30; ++day) {
+        tap(u"booking-next-day"_s);
+        EXPECT_EQ(place(), first) << day;
+    }
 }
 
 TEST_F(SalonWalk, WhatASalonMakesTakesTime) {

@@ -17,7 +17,7 @@
 #include "app/sale/order_edits.h"
 #include "app/server/outbox_probes.h"
 #include "app/server/till_access.h"
-#include "app/sync/swept_sets.h"
+#include "app/sync/swept_changes.h"
 #include "app/sync/sync.h"
 #include "app/tables/tables_module.h"
 #include "tests/business/played_business.h"
@@ -106,7 +106,7 @@ class TwoEditors : public testing::Test {
         till->catalog().products().save(product);
     }
     void expectNothingStands() {
-        const auto isWatched = [](const auto& till) { return hasNewSets(till->database()); };
+        const auto isWatched = [](const auto& till) { return hasFreshChanges(till->database()); };
         if (std::ranges::any_of(business.tills(), isWatched)) business.pass(10s);
         for (const auto& till : business.tills()) {
             EXPECT_EQ(

@@ -36,6 +36,20 @@ TEST_F(CatalogPages, CategoriesAreMadeMovedAndArchived) {
     EXPECT_FALSE(std::ranges::find(all, u"Зун"_s, &ProductCategory::name)->active);
 }
 
+TEST_F(CatalogPages, WhatWasLookedForInVainIsWhatIsNew) {
+    fill();
+    const auto nameAfter = [](QWidget* page, const QString& list, const QString& record,
+                              const QString& text) {
+        ShownStage window(page, {1366, 768});
+        type(window, list + u"-search"_s, text);
+        window.press(list + u"-new"_s);
+        return textOf(window, record + u"-name"_s);
+    };
+    EXPECT_EQ(nameAfter(new CategoriesPage(desk), u"categories"_s, u"category"_s, u"Зун"_s), u"Зун"_s);
+    EXPECT_EQ(nameAfter(new CategoriesPage(desk), u"categories"_s, u"category"_s, u"кофе"_s), QString());
+    EXPECT_EQ(nameAfter(new TagsPage(desk), u"tags"_s, u"tag"_s, u"Зун"_s), u"Зун"_s);
+}
+
 TEST_F(CatalogPages, ACategoryThatAColleagueDeletesCanNoLongerBeMoved) {
     fill();
     ShownStage window(new CategoriesPage(desk), {1366, 768});

@@ -57,6 +57,17 @@ TEST_F(MembersScreens, AMemberIsAddedWithTheirConsent) {
     EXPECT_FALSE(shows(u"customer-name"_s));
 }
 
+TEST_F(MembersScreens, WhoWasLookedForInVainIsRegistered) {
+    show(u"customers.customers"_s);
+    type(u"customers-search"_s, u"95001122"_s);
+    press(u"customers-new"_s);
+    const auto textIn = [&](const QString& key) {
+        return dynamic_cast<KitTextField&>(*stage->spot(key).widget).text();
+    };
+    EXPECT_EQ(textIn(u"customer-phone"_s), u"95001122"_s);
+    EXPECT_EQ(textIn(u"customer-name"_s), QString());
+}
+
 /// While somebody is registered at the payment, other tills register members, too.
 TEST_F(MembersScreens, OnlyWhoWasSavedInTheFormIsPicked) {
     show(u"customers.customers"_s);
