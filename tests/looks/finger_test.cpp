@@ -187,9 +187,9 @@ class Fingertip : public EveryWindow {
         const QString key = field->objectName();
         std::optional<Spot> last;
         rest();
-        for (QWidget* each : shown()) {
+        for (QWidget* each : window_->findChildren<QWidget*>()) {
             const auto* control = qobject_cast<Control*>(each);
-            if (before.contains(each)) continue;
+            if (before.contains(each) || !isOpen(each)) continue;
             if (const int part = lastUsable(dynamic_cast<PartsControl*>(each)); part >= 0)
                 last = Spot{each, part};
             else if (!last && control && control->canAct())
@@ -199,13 +199,14 @@ class Fingertip : public EveryWindow {
         const QString had = textOf(field);
         const auto* parts = dynamic_cast<PartsControl*>(last->widget);
         const QString chosen = parts ? parts->part(last->part).name : last->widget->accessibleName();
-        const bool isOnly = parts && parts->partCount() == 1;
+        // Today has several names in a calendar.
+        const bool isSame = qobject_cast<DateField*>(field) || (parts && parts->partCount() == 1);
         tap(name, *last);
         // A calendar waits for a word, and a range for its other end.
         for (const QString& end : {u"calendar-save"_s, u"calendar-cancel"_s, key + u"-apply"_s}) {
             if (findSpot(window_.get(), end)) tapKey(name, end);
         }
-        if (still && isOpen(still) && textOf(still) == had && had != chosen && !isOnly)
+        if (still && isOpen(still) && textOf(still) == had && had != chosen && !isSame)
             wrong(name, key + u" has «%1» still, not «%2»"_s.arg(had, chosen));
     }
 
