@@ -8,6 +8,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/input/focus_frame.h"
 #include "app/kit/input/focus_keeper.h"
 #include "app/kit/input/native_key.h"
@@ -196,16 +197,22 @@ void Stage::keyPressEvent(QKeyEvent* event) {
         modifiers & Qt::ControlModifier && !isLatin(event->key()) ? latinKey(*event) : QChar();
     const int pressed = latin.isNull() ? event->key() : latin.toUpper().unicode();
     const QKeyCombination key(modifiers, static_cast<Qt::Key>(pressed));
+    bool isKnownBelow = false;
     for (auto binding = bindings().rbegin(); binding != bindings().rend(); ++binding) {
         QWidget* owner = binding->owner;
         if (!owner || binding->key != key || windowOf(owner) != this) continue;
-        if (!owner->isVisible() || !owner->isEnabled() || !layer().isReachable(owner)) continue;
+        if (!owner->isVisible() || !owner->isEnabled()) continue;
+        if (!layer().isReachable(owner)) {
+            isKnownBelow = true;
+            continue;
+        }
         event->accept();
         // The call may bind and unbind keys.
         if (const auto call = binding->call; !event->isAutoRepeat() || binding->repeats)
             attempt(owner, u"a key"_s, call);
         return;
     }
+    if (isKnownBelow && EndsByKeysBelow::take(*this, *event)) return event->accept();
     if (layer().keyPressed(*event)) return event->accept();
     event->ignore();
 }

@@ -193,6 +193,10 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
             tickets.back().lines.push_back(ticketLineOf(*line, quantity));
     }
     std::vector<OwedTicket> owed = owe(counterSource, std::move(tickets), order.together);
+    if (order.paidEarlier && !isStillAwaited(*order.paidEarlier)) {
+        logOwed(std::move(owed));
+        co_return false;
+    }
     co_return owed.empty() || co_await printForCounter(std::move(owed));
 }
 
@@ -259,9 +263,12 @@ Task<> KitchenDispatch::printVoids(std::vector<OwedTicket> owed) {
 }
 
 void KitchenDispatch::resume() {
-    std::vector<OwedTicket> voids, paid;
-    for (OwedTicket& owed : readOwedTickets(database_))
-        (owed.ticket.isVoid ? voids : paid).push_back(std::move(owed));
+    std::vector<OwedTicket> voids, paid, old;
+    for (OwedTicket& owed : readOwedTickets(database_)) {
+        const bool isAwaited = isStillAwaited(owed.ticket.sentAt);
+        (!isAwaited ? old : owed.ticket.isVoid ? voids : paid).push_back(std::move(owed));
+    }
+    logOwed(std::move(old));
     flows_.start(printVoids(std::move(voids)), u"print earlier cancel tickets"_s);
     if (!paid.empty()) flows_.start(resumeCounter(std::move(paid)), u"print earlier tickets"_s);
 }
@@ -330,6 +337,15 @@ void KitchenDispatch::forgetRemoved(const QString& tableId) {
 void KitchenDispatch::forgetTable() {
     std::erase_if(log_, [](const Logged& logged) { return !logged.owed; });
     publish();
+}
+
+void KitchenDispatch::logOwed(std::vector<OwedTicket> owed) {
+    for (OwedTicket& each : owed) {
+        const QString source = each.source, station = each.ticket.station;
+        const auto outcome = each.ticket.isVoid ? KitchenOutcome::cancelNotPrinted : KitchenOutcome::failed;
+        log(source, outcome, station, std::move(each));
+    }
+    if (!owed.empty()) publish();
 }
 
 void KitchenDispatch::log(const QString& source, KitchenOutcome outcome, const QString& text,

@@ -22,7 +22,7 @@ class KitchenDispatch {
     /// takes it out of the order: a power cut leaves both or neither. Nobody waits for them to be printed.
     void sendVoids(const QString& tableId, std::vector<KitchenTicket> tickets,
                    const std::function<void()>& takeOut);
-    /// Prints what stations hadn't heard when the program ended.
+    /// Prints what stations hadn't heard when the program ended; of what is older it tells.
     void resume();
     Task<> retry(std::vector<int> numbers);
     void dismiss(int number);
@@ -61,6 +61,8 @@ class KitchenDispatch {
     void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
     void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }
+    /// Stands there until somebody has it printed or puts it aside.
+    void logOwed(std::vector<OwedTicket> owed);
     void log(const QString& source, KitchenOutcome outcome, const QString& text,
              std::optional<OwedTicket> owed = {});
     std::vector<Logged>::iterator logged(int number);

@@ -130,8 +130,8 @@ Task<> KitchenModule::voidLine(VoidSentLineCommand command) {
 Task<> KitchenModule::voidLines(VoidTableLinesCommand command) {
     const QString tableId = currentTableId();
     if (tableId.isEmpty()) co_return;
-    const bool needsNobody = command.isServed && permissionRefusal(host_, Permission::kitchenVoid) &&
-                             host_.answer(PaidElsewhereQuery{{}, tableId});
+    const auto elsewhere = host_.answer(GuestsElsewhereQuery{{}, tableId});
+    const bool needsNobody = command.isServed && elsewhere && elsewhere->havePaid;
     if (!needsNobody) requirePermission(host_, Permission::kitchenVoid);
     if (command.isServed) {
         for (const TriedTicket& tried : readTriedTickets(database_, tableId))

@@ -140,7 +140,7 @@ std::vector<OwedTicket> readOwedTickets(Database& database) {
          database.all<LocalParkedOrderRow>("WHERE kind = ? ORDER BY parked_at, rowid", owedKind)) {
         const QString id = row.id.mid(owedKind.size() + 1);
         try {
-            if (row.registration == registration && now() - row.parkedAt < 1h)
+            if (row.registration == registration && now() - row.parkedAt < longestOwed)
                 tickets.push_back({id, row.slot, ticketFrom(Fields(storedJson(row.snapshot), row.id))});
             else
                 forgetOwedTicket(database, id);

@@ -57,8 +57,13 @@ void keepOwedTicket(Database& database, const OwedTicket& owed);
 /// Unless it was forgotten meanwhile.
 void renewOwedTicket(Database& database, const OwedTicket& owed);
 void forgetOwedTicket(Database& database, const QString& id);
-/// Of the last hour: nobody cooks longer.
+/// Of the last twelve hours. The clock may have been wrong, and set since.
 std::vector<OwedTicket> readOwedTickets(Database& database);
+/// Nobody waits longer than an hour: what is older is cooked only when a person says so.
+inline bool isStillAwaited(Instant since) {
+    return now() - since < 1h;
+}
+inline constexpr auto longestOwed = 12h;
 
 /// What one station has still to make, as lines and quantities.
 struct StationLines {

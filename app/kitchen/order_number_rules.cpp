@@ -1,5 +1,6 @@
 #include "app/kitchen/order_number_rules.h"
 
+#include <QRegularExpression>
 #include <QSet>
 #include <algorithm>
 #include <set>
@@ -61,6 +62,16 @@ std::optional<OrderNumber> numberFromOperation(const Fields& payload, Instant at
                        .orderId = payload.optionalText("order_id")};
 }
 
+/// Only their names, else their ids, tell new tills apart. `isFirst`: no other one has given numbers.
+qint64 numbersBelow(const TerminalDevice& till, bool isFirst) {
+    constexpr qint64 ofEach = 500, places = highestOrderNumber / ofEach;
+    static const QRegularExpression number(u"([0-9]{1,4})\\s*\\z"_s);
+    const auto named = number.match(till.displayName);
+    const qint64 place =
+        named.hasMatch() ? named.captured(1).toLongLong() : till.deviceId.right(4).toLongLong(nullptr, 16);
+    return std::max<qint64>(isFirst ? place - 1 : place, 0) % places * ofEach;
+}
+
 }  // namespace
 
 bool canMoveOrderNumber(OrderNumberState from, OrderNumberState to) {
@@ -115,16 +126,18 @@ qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QStrin
 }
 
 NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
-                          const QString& deviceId) {
+                          const TerminalDevice& till) {
     constexpr int days = 7;
-    std::set<QString> tills{deviceId};
+    std::set<QString> tills;
     Rows rows = database.query(
         "SELECT DISTINCT device_id FROM mirror_order_numbers WHERE branch_id = ? AND business_date >= ? "
         "AND prefix = ? AND device_id IS NOT NULL",
         branchId, dayText(today().addDays(-days)), prefix);
     while (rows.next())
         tills.insert(rows.get<QString>(0));
-    return {std::distance(tills.begin(), tills.find(deviceId)), qint64(tills.size())};
+    // Those who have given some may not know of this one: they go on one by one.
+    if (!tills.contains(till.deviceId)) return {.above = numbersBelow(till, tills.empty())};
+    return {std::distance(tills.begin(), tills.find(till.deviceId)), qint64(tills.size())};
 }
 
 qint64 freeNumberIn(const NumberShare& share, qint64 start, const std::vector<OrderNumber>& numbers,

@@ -2,6 +2,7 @@
 
 #include "app/database/rows/kitchen.h"
 #include "app/kitchen/order_numbers.h"
+#include "app/server/terminal_device.h"
 
 namespace zeq {
 
@@ -23,13 +24,15 @@ struct NumberShare {
     /// Among those that number with this letter.
     qint64 place = 0;
     qint64 tills = 1;
+    /// Its numbers are above this one.
+    qint64 above = 0;
     bool operator==(const NumberShare&) const = default;
 
-    bool has(qint64 number) const { return number % tills == place; }
+    bool has(qint64 number) const { return number % tills == place && number > above; }
 };
-/// By who has given numbers in the last days.
+/// By who has given numbers in the last days. A till that hasn't begins far above the others.
 NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
-                          const QString& deviceId);
+                          const TerminalDevice& till);
 /// The first number from `start` on that is in the share and that none of these has.
 qint64 freeNumberIn(const NumberShare& share, qint64 start, const std::vector<OrderNumber>& numbers,
                     const QString& prefix);

@@ -7,6 +7,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
+#include "app/kitchen/kitchen_tickets.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 #include "app/sync/refusals.h"
@@ -117,9 +118,8 @@ void OrderNumbersModule::start() {
     const QString registration = readRegistrationId(database_);
     for (const auto& row : database_.all<LocalParkedOrderRow>("WHERE kind = ?", counterKind)) {
         try {
-            // Nobody waits longer for a coffee.
-            const bool isWaitedFor = row.registration == registration && now() - row.parkedAt < 1h;
-            if (!isWaitedFor) {
+            const bool isOwed = row.registration == registration && now() - row.parkedAt < longestOwed;
+            if (!isOwed) {
                 database_.remove<LocalParkedOrderRow>(row.id);
                 continue;
             }
@@ -154,7 +154,7 @@ qint64 OrderNumbersModule::notCalled(qint64 number, const QString& prefix) const
 
 NumberShare OrderNumbersModule::shareOf(const QString& prefix) const {
     return numberShareOf(database_, host_.answer(CurrentBranchQuery{})->id, prefix,
-                         host_.answer(ThisTerminalQuery{})->deviceId);
+                         *host_.answer(ThisTerminalQuery{}));
 }
 
 qint64 OrderNumbersModule::ownNumber(qint64 number, const QString& prefix) const {

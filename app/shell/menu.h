@@ -26,7 +26,8 @@ const MenuSectionText& textOf(MenuSection section);
 enum class PageMode {
     any,
     tables,
-    counter,
+    /// Guests are called by numbers, or the kitchen's tickets have some: both ways of serving dishes.
+    numbers,
     /// Numbers are called, and no tables are served.
     onlyCounter,
     appointments

@@ -111,7 +111,7 @@ const std::vector<MenuPage>& menuPages() {
          KitIconName::payment, Device::operationsSettings, May::settingsRead, PageMode::tables},
         {u"settings.counterNumbering"_s, settings, 16, u"Дугаарлалт"_s,
          u"Дугаарын үсэг, өдөр эхлэх дугаар."_s, KitIconName::keypad, Device::operationsSettings,
-         May::settingsRead, PageMode::counter},
+         May::settingsRead, PageMode::numbers},
         {u"settings.counterKitchenPrinting"_s, settings, 17, u"Гал тогооны хэвлэх"_s,
          u"Ангилал бүр аль принтер рүү очихыг сонгоно."_s, KitIconName::orders, Device::operationsSettings,
          May::settingsRead, PageMode::onlyCounter},

@@ -114,6 +114,10 @@ constexpr const char16_t* namesWhatIsGone =
     u"Үүнд орсон бараа, гишүүн эсвэл төлбөрийн хэлбэрийг өөр газар устгасан байна. Сэргээсний дараа дахин "
     u"илгээнэ үү.";
 
+constexpr const char16_t* untoldTakeover =
+    u"Энэ ширээний зочдыг энд авсныг бусад касс мэдээгүй. Ширээг барьж байсан касс дээр «Бусад» → «Өөр касс "
+    u"дээр төлсөн»-ийг сонгоно уу.";
+
 /// The money lies in the drawer: given back from there it is missed by nobody.
 constexpr const char16_t* paidTooMuch =
     u"Өр үүнээс бага болсон байна. Мөнгийг «Мөнгө гаргах»-аар буцааж өгөөд, үлдсэн өр байвал шинээр авна уу.";
@@ -152,6 +156,7 @@ QString outboxReasonText(const OutboxRecordRow& record) {
     if (record.state == u"pending")
         return u"Сервер үүнийг одоогоор бүртгэж чадахгүй байна. Касс дахин илгээнэ."_s;
     if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
+    if (record.operationType == u"order_number.open") return QString::fromUtf16(untoldTakeover);
     if (code.endsWith(u".version_conflict")) return QString::fromUtf16(changedElsewhere);
     if (code.endsWith(u".not_found"))
         return isPartOfSale(record.operationType) ? QString::fromUtf16(namesWhatIsGone) : recordGoneText;

@@ -33,8 +33,9 @@ QString joined(const QString& message, const QString& nextAction) {
     return message.isEmpty() || nextAction.isEmpty() ? message + nextAction : message + u' ' + nextAction;
 }
 
-EntityKinds accept(Database& database, OutboxRecordRow record, const SyncPushResult& result) {
-    if (result.response) keepServerFigures(database, record, *result.response);
+/// `isOld`: newer figures may have come since the server said so.
+EntityKinds accept(Database& database, OutboxRecordRow record, const SyncPushResult& result, bool isOld) {
+    if (result.response && !isOld) keepServerFigures(database, record, *result.response);
     record.response = result.response ? std::optional(jsonText(*result.response)) : std::nullopt;
     record.reasonMessage.reset();
     return settle(database, std::move(record), result.status);
@@ -83,9 +84,11 @@ void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow
     if (record.state != u"pending") return;
     record.lastAttemptAt = now();
     const bool isTaken = result.status == u"accepted" || result.status == u"duplicate";
+    // Of what it had taken before, the server repeats its first answer. If it hadn't, the next pull tells.
+    const bool isOld = ToldEntries::mayHave(database, record.operationId, record.operationId);
     ToldEntries::endDoubt(database, record.operationId, isTaken && record.operationType == u"api.call");
     if (isTaken) {
-        batch.changedKinds.merge(accept(database, std::move(record), result));
+        batch.changedKinds.merge(accept(database, std::move(record), result, isOld));
         ++batch.accepted;
     } else if (result.status == u"rejected" && isGoneAnyway(record, result.reasonCode)) {
         batch.changedKinds.merge(settle(database, std::move(record), u"duplicate"_s));

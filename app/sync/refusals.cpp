@@ -24,10 +24,15 @@ const QByteArray guestIsExpected =
 namespace {
 
 // Another till was faster with a table or a number: the floor and the board tell of it, the order stays here,
-// and there is nothing that anybody could put right. What was held back behind a refusal is part of it.
+// and there is nothing that anybody could put right. But who paid here for what another till had served would
+// be asked there again. What was held back behind a refusal is part of it.
 const QByteArray refused =
     "WHERE registration = ?1 AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
-    "AND operation_type NOT LIKE 'order_number.%' AND (state = 'rejected' OR group_id IS NULL OR group_id "
+    "AND (operation_type NOT LIKE 'order_number.%' OR (operation_type = 'order_number.open' AND "
+    "reason_code <> 'order_numbers.taken' AND CASE WHEN json_valid(payload) THEN payload ->> '$.prefix' END "
+    "= '" +
+    tableNumberLetter.toUtf8() +
+    "')) AND (state = 'rejected' OR group_id IS NULL OR group_id "
     "NOT IN "
     "(SELECT group_id FROM outbox_records WHERE registration = ?1 AND state IN ('rejected', 'blocked') "
     "AND state = 'rejected' AND group_id IS NOT NULL)) AND " +
@@ -289,7 +294,7 @@ bool staysDone(const OutboxRecordRow& record) {
 bool canSendAgain(const OutboxRecordRow& record) {
     if (record.state != u"rejected") return false;
     if (isPartOfSale(record.operationType) || record.operationType == u"loan.repayment" ||
-        record.operationType == u"drawer.close")
+        record.operationType == u"drawer.close" || record.operationType == u"order_number.open")
         return true;
     if (record.operationType != u"api.call") return false;
     return staysDone(record) || createdRecord(storedJson(record.payload));

@@ -44,10 +44,6 @@ std::map<QString, Batch> latestBatches(const std::vector<OrderLine>& lines) {
     return batches;
 }
 
-bool isStillKept(const Reservation& reservation, Instant now) {
-    return reservation.isBooked() && now < reservation.startsAt + reservationHold;
-}
-
 }  // namespace
 
 int minutesBetween(Instant from, Instant to) {
@@ -82,10 +78,12 @@ const KitchenWait* FloorFacts::waitOf(const QString& tableId) const {
 
 const Reservation* FloorFacts::upcoming(const QString& tableId) const {
     const Instant tomorrow = startOfDay(businessDay(now_).addDays(1));
+    // Whoever is open at midnight keeps the tables of those who come soon after it, too.
+    const Instant latest = std::max(tomorrow, now_ + reservationHold);
     const Reservation* next = nullptr;
     for (const Reservation& reservation : reservations_) {
-        if (reservation.tableId != tableId || !isStillKept(reservation, now_)) continue;
-        if (reservation.startsAt < tomorrow && (!next || reservation.startsAt < next->startsAt))
+        if (reservation.tableId != tableId || !reservation.isStillKept(now_)) continue;
+        if (reservation.startsAt < latest && (!next || reservation.startsAt < next->startsAt))
             next = &reservation;
     }
     return next;
@@ -99,7 +97,7 @@ const Reservation* FloorFacts::reservedSoon(const QString& tableId) const {
 std::vector<Reservation> FloorFacts::arrivals() const {
     std::vector<Reservation> arrivals;
     for (const Reservation& reservation : reservations_) {
-        if (isStillKept(reservation, now_) && reservation.startsAt < now_ + reservationHold)
+        if (reservation.isStillKept(now_) && reservation.startsAt < now_ + reservationHold)
             arrivals.push_back(reservation);
     }
     std::ranges::stable_sort(arrivals, {}, &Reservation::startsAt);

@@ -46,7 +46,7 @@ class FloorFacts {
     const std::vector<KitchenWait>& waits() const { return waits_; }
     /// Guests who come within two hours or are late, to any branch.
     std::vector<Reservation> arrivals() const;
-    /// The table's next reservation today. Null: none.
+    /// The table's next reservation today, or within two hours. Null: none.
     const Reservation* upcoming(const QString& tableId) const;
 
   private:

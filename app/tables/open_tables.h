@@ -93,6 +93,8 @@ class OpenTables {
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);
     void endTakeovers(const QString& tableId, ReleaseReason reason);
+    /// Whoever was taken from another till pays where he sits then.
+    void moveTakeovers(const QString& from, const QString& tableId);
     void beginTakeover(const QString& tableId, bool haveLeft);
     void followOrder();
     void claim(Instant at, const QString& tableId, std::optional<int> guests,

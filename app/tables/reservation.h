@@ -31,6 +31,8 @@ struct Reservation {
     bool operator==(const Reservation&) const = default;
 
     bool isBooked() const { return status == ReservationStatus::booked; }
+    /// Its guests may still come.
+    bool isStillKept(Instant now) const { return isBooked() && now < startsAt + reservationHold; }
 };
 
 /// Those of the last week and all to come, by their start, with what this till did and the server hasn't

@@ -24,6 +24,7 @@ TableResult OpenTables::moveTo(const QString& tableId) {
         // On its own: the old table is free in any case.
         if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTriedTickets(database_, from, tableId);
+        moveTakeovers(from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
         if (entry.order.lines.empty()) orders_.keepSeated(tableId, {openedAt_, waiter});
@@ -46,6 +47,7 @@ TableResult OpenTables::merge(const QString& tableId) {
     const SaleOrder merged = other ? mergeOrders(*order(), other->order) : *order();
     database_.transaction([&] {
         moveTriedTickets(database_, tableId, id);
+        moveTakeovers(tableId, id);
         giveFree(tableId, ReleaseReason::moved);
         if (incoming && incoming->guests)
             setGuests(id, (own ? own->guests.value_or(0) : 0) + *incoming->guests);
@@ -96,6 +98,7 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
         orders_.keep(tableId, target);
         if (order.lines.empty()) {
             moveTriedTickets(database_, id, tableId);
+            moveTakeovers(id, tableId);
             giveFree(id, ReleaseReason::moved);
         } else
             orders_.keep(id, {openedAt_, order});

@@ -15,24 +15,47 @@ namespace zeq {
 
 namespace {
 
-/// The order with the discount that makes it cost as much. What was promised to its guests stands in their
-/// sum alone; as it was, where nothing explains the sum.
-SaleOrder chargedAs(SaleOrder order, Tugriks total, const PriceRules& rules) {
-    const SaleOrder known = order;
+/// Gives the order the discount that makes it cost as much. False: none does.
+bool chargeAs(SaleOrder& order, Tugriks total, const PriceRules& rules) {
     for (const bool waived : {false, true}) {
         order.serviceChargeWaived = waived;
         order.discount = {};
         const qint64 full = priceOrder(order, rules).due.value;
-        if (full == total.value) return order;
+        if (full == total.value) return true;
         if (full < total.value) continue;
         const qint64 share = ((full - total.value) * 10'000 + full / 2) / full;
         // Rounding hides the last hundredths; people give whole percents.
         for (const qint64 wanted : {(share + 50) / 100 * 100, share, share - 1, share + 1}) {
             order.discount = BasisPoints(wanted);
-            if (priceOrder(order, rules).due == total) return order;
+            if (priceOrder(order, rules).due == total) return true;
         }
     }
+    return false;
+}
+
+/// What was promised to its guests stands in their sum alone; the order as it was, where nothing explains the
+/// sum. Past midnight the first dishes may be those of the evening, which no ticket need have told.
+SaleOrder chargedAs(const SaleOrder& known, Instant openedAt, Tugriks total, const PriceRules& rules) {
+    const QDate firstDay = businessDay(openedAt);
+    for (size_t first = known.lines.size() + 1; first-- > 0;) {
+        SaleOrder order = known;
+        for (size_t i = 0; i < first; ++i)
+            order.lines[i].orderedOn = firstDay;
+        if (chargeAs(order, total, rules)) return order;
+        if (firstDay == rules.day) break;
+    }
     return known;
+}
+
+/// Whether the server may have taken the claim, though nobody has heard so.
+bool wasOffered(Database& database, const QString& tableId, const TableOccupancy& occupancy) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE state = 'pending' AND attempts > 0 AND "
+            "(operation_type = 'table.claim' AND payload ->> '$.table_id' = ? OR "
+            "operation_type = 'reservation.seat' AND payload ->> '$.reservation_id' = ?) LIMIT 1",
+            tableId, occupancy.reservationId.value_or(QString()))
+        .has_value();
 }
 
 }  // namespace
@@ -62,7 +85,7 @@ TableResult OpenTables::takeOver(const QString& tableId) {
         line.product = *product;
         line.product.price = price;
     }
-    entry.order = chargedAs(std::move(entry.order), known->total, priceRules(host_));
+    entry.order = chargedAs(entry.order, entry.openedAt, known->total, priceRules(host_));
     clearOrder();
     database_.transaction([&] {
         beginTakeover(tableId, false);
@@ -95,23 +118,36 @@ void OpenTables::tellTakeoversAgain() {
 }
 
 void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
-    const Takeover* found = state_->takenHere(tableId);
-    const std::optional<Takeover> taken = found ? std::optional(*found) : std::nullopt;
-    const std::vector<Takeover> takeovers = state_->takeovers;
+    const std::vector<Takeover> taken = state_->takenHere(tableId), takeovers = state_->takeovers;
     for (const Takeover& own : takeovers) {
-        const bool isNext = own.tableId == tableId && own.deviceId == state_->deviceId && own.haveLeft;
-        if (isNext && !own.isOver) endTakeover(database_, own.id, now());
+        if (own.tableId != tableId || own.deviceId != state_->deviceId || own.isOver) continue;
+        if (own.haveLeft) endTakeover(database_, own.id, now());
+        // Its dishes have left the order already.
+        if (!own.haveLeft && reason == ReleaseReason::empty) cancelTakeover(database_, own.id, now());
     }
-    if (taken && reason == ReleaseReason::paid) endTakeover(database_, taken->id, now());
+    if (reason != ReleaseReason::paid) return;
+    for (const Takeover& each : taken)
+        endTakeover(database_, each.id, now());
+}
+
+void OpenTables::moveTakeovers(const QString& from, const QString& tableId) {
+    const DiningTable* table = tableWithId(*tables_, tableId);
+    const std::vector<Takeover> taken = state_->takenHere(from);
+    for (Takeover each : taken) {
+        cancelTakeover(database_, each.id, now());
+        each.tableId = tableId;
+        each.at = now();
+        zeq::beginTakeover(database_, table->branchId, each);
+    }
 }
 
 std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const {
     if (!state_->orderOf(tableId)) return {};
-    const Takeover* taken = state_->takenHere(tableId);
-    if (!taken && !state_->isHeldHere(tableId)) return {};
-    const QString opening = taken ? taken->stateId : state_->occupancyOf(tableId)->stateId;
+    const std::vector<Takeover> taken = state_->takenHere(tableId);
+    if (taken.empty() && !state_->isHeldHere(tableId)) return {};
+    const QString opening = taken.empty() ? state_->occupancyOf(tableId)->stateId : taken.front().stateId;
     // The till from which it was taken is back, and its guests paid there.
-    if (taken) {
+    if (!taken.empty()) {
         const auto holder = database_.find<MirrorTableStateRow>(opening);
         if (holder && holder->releasedAt && holder->releaseReason == u"paid"_s)
             return Takeover{.tableId = tableId,
@@ -135,12 +171,12 @@ std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
     const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
     if (!heard) return {};
     // A third till may have taken the same guests.
-    if (const Takeover* taken = state_->takenHere(tableId)) return *heard <= taken->at ? heard : std::nullopt;
+    const std::vector<Takeover> taken = state_->takenHere(tableId);
+    if (!taken.empty()) return *heard <= taken.front().at ? heard : std::nullopt;
     const TableOccupancy* occupancy = state_->occupancyOf(tableId);
     // What nobody else knows of can't be taken by anybody.
-    const bool isKnown = occupancy && !occupancy->pending && !occupancy->stateId.isEmpty();
-    const bool mayBeTaken = isKnown && occupancy->openedAt < startedAt_;
-    return mayBeTaken && *heard < startedAt_ ? heard : std::nullopt;
+    if (!occupancy || occupancy->openedAt >= startedAt_ || *heard >= startedAt_) return {};
+    return !occupancy->pending || wasOffered(database_, tableId, *occupancy) ? heard : std::nullopt;
 }
 
 Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice() {

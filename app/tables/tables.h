@@ -41,8 +41,14 @@ struct PaidTwiceDoubt {
     /// Another till says so; else nobody here can know.
     bool isTold = false;
 };
-/// Another till has taken the money for the order that this one keeps: it ends without anybody's right.
-struct PaidElsewhereQuery : HostQuery<bool> {
+/// What another till has done with the guests of an order that this one keeps.
+struct GuestsElsewhere {
+    /// "Касс 1 дээр төлсөн · 19:40"
+    QString text;
+    /// The order ends without anybody's right.
+    bool havePaid = false;
+};
+struct GuestsElsewhereQuery : HostQuery<std::optional<GuestsElsewhere>> {
     QString tableId;
 };
 /// Of the current table. Where this till can't know it asks the server first. None: its guests owe what they

@@ -2,7 +2,8 @@
 
 #include "app/checkout/checkout.h"
 #include "app/checkout/sale_history.h"
-#include "app/core/literals.h"
+#include "app/core/dots.h"
+#include "app/core/text.h"
 #include "app/database/rows/staff.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
@@ -123,9 +124,12 @@ TillModule TablesModule::module() {
                     const TableOccupancy* occupancy = open_.state()->occupancyOf(query.tableId);
                     return occupancy ? occupancy->guests : std::nullopt;
                 }),
-                answers<PaidElsewhereQuery>([this](const PaidElsewhereQuery& query) {
+                answers<GuestsElsewhereQuery>([this](const GuestsElsewhereQuery& query) {
                     const auto ended = open_.endedElsewhere(query.tableId);
-                    return ended && ended->isPaid();
+                    if (!ended) return std::optional<GuestsElsewhere>();
+                    const QString text = ended->text(open_.state()->deviceId);
+                    return std::optional(
+                        GuestsElsewhere{withDots({text, clockText(ended->at)}), ended->isPaid()});
                 }),
                 carriesOut<DoubtPaidTwiceCommand>([this](auto) { return open_.doubtPaidTwice(); }),
                 writes<ParkTableOrderChange>([this](auto&) { open_.park(); }),

@@ -220,14 +220,15 @@ const Takeover* TablesState::takeoverOf(const QString& tableId) const {
     return latest == takeovers.rend() ? nullptr : &*latest;
 }
 
-const Takeover* TablesState::takenHere(const QString& tableId) const {
+std::vector<Takeover> TablesState::takenHere(const QString& tableId) const {
+    std::vector<Takeover> taken;
     // Guests who came later owe nothing to the other till.
     const TableOrderEntry* entry = orderOf(tableId);
-    const auto found = std::ranges::find_if(takeovers, [&](const Takeover& each) {
+    std::ranges::copy_if(takeovers, std::back_inserter(taken), [&](const Takeover& each) {
         return entry && each.tableId == tableId && each.deviceId == deviceId && !each.isSettled() &&
                each.at >= entry->openedAt;
     });
-    return found == takeovers.end() ? nullptr : &*found;
+    return taken;
 }
 
 QString TablesState::heldByText(const QString& tableId) const {

@@ -85,8 +85,8 @@ struct TablesState {
     const RemoteTableOrder* orderElsewhere(const QString& tableId) const;
     /// The latest of the table's present opening, here or at any other till. Null: nobody told of any.
     const Takeover* takeoverOf(const QString& tableId) const;
-    /// The order of this table that this till has taken from another one, and that isn't paid yet.
-    const Takeover* takenHere(const QString& tableId) const;
+    /// What this table's order has of orders that this till took from another one, and that aren't paid yet.
+    std::vector<Takeover> takenHere(const QString& tableId) const;
     /// "Касс 2"
     QString holderName(const QString& tableId) const;
     /// "Касс 2 барьж байна"

@@ -12,7 +12,8 @@ namespace zeq {
 
 namespace {
 
-const QString openType = u"order_number.open"_s, stateType = u"order_number.state"_s;
+const QString openType = u"order_number.open"_s, stateType = u"order_number.state"_s,
+              cancelled = u"cancelled"_s;
 constexpr quint32 highestNumber = 9999;
 /// The ids and the sum hold no blank; the till's name may.
 constexpr int namePlace = 4;
@@ -31,15 +32,21 @@ std::optional<Takeover> takeoverFrom(const QString& id, const QString& summary, 
 }
 
 /// Lays what this till did over what the server last told. What it refused is true here all the same.
-void replay(std::vector<Takeover>& takeovers, const ReplayedOperation& operation) {
+void replay(std::vector<Takeover>& takeovers, const ReplayedOperation& operation, bool isRefused) {
     const Fields payload(operation.payload, {}, Fields::lenient);
     const auto text = [&](const char* key) { return payload.optionalText(key).value_or(QString()); };
     const auto known = std::ranges::find(takeovers, text("id"), &Takeover::id);
     if (operation.type == openType) {
-        if (known != takeovers.end() || text("prefix") != tableNumberLetter) return;
-        if (auto begun =
-                takeoverFrom(text("id"), text("summary"), text("dine") == u"away", operation.occurredAt))
+        if (text("prefix") != tableNumberLetter) return;
+        if (known != takeovers.end()) {
+            known->isUntold = known->isUntold && isRefused;
+        } else if (auto begun = takeoverFrom(text("id"), text("summary"), text("dine") == u"away",
+                                             operation.occurredAt)) {
+            begun->isUntold = isRefused;
             takeovers.push_back(std::move(*begun));
+        }
+    } else if (known != takeovers.end() && text("state") == cancelled) {
+        takeovers.erase(known);
     } else if (known != takeovers.end() && text("state") == u"handed") {
         known->isOver = true;
         if (!known->haveLeft) known->at = operation.occurredAt;
@@ -93,7 +100,8 @@ bool repeatRefusedTakeovers(Database& database) {
         const auto since = database.all<OutboxRecordRow>("WHERE seq > ? AND +group_id = ? ORDER BY seq",
                                                          record->seq, *record->groupId);
         const bool isToldAgain = std::ranges::count(since, openType, &OutboxRecordRow::operationType) > 0;
-        if (isToldAgain || std::ranges::count_if(refused, sameId) >= mostTries) continue;
+        const bool isCancelled = !since.empty() && since.back().payload.contains(cancelled);
+        if (isToldAgain || isCancelled || std::ranges::count_if(refused, sameId) >= mostTries) continue;
         payload["number"] = fields.optionalInteger("number").value_or(0) % highestNumber + 1;
         enqueueOutboxOperation(database, {openType, record->occurredAt, payload, record->groupId});
         // What came of it was refused as well.
@@ -109,11 +117,16 @@ void endTakeover(Database& database, const QString& id, Instant at) {
     move(database, id, u"handed"_s, at);
 }
 
+void cancelTakeover(Database& database, const QString& id, Instant at) {
+    move(database, id, cancelled, at);
+}
+
 std::vector<Takeover> readTakeovers(Database& database, QDate since) {
     std::vector<Takeover> takeovers;
     for (const auto& row :
-         database.all<MirrorOrderNumberRow>("WHERE business_date >= ? AND prefix = ? ORDER BY created_at",
-                                            dayText(since), tableNumberLetter)) {
+         database.all<MirrorOrderNumberRow>("WHERE business_date >= ? AND prefix = ? AND state <> ? "
+                                            "ORDER BY created_at",
+                                            dayText(since), tableNumberLetter, cancelled)) {
         auto takeover = takeoverFrom(row.id, row.summary, row.dine == u"away", row.createdAt);
         if (!takeover) continue;
         takeover->isOver = row.state == u"handed";
@@ -122,9 +135,9 @@ std::vector<Takeover> readTakeovers(Database& database, QDate since) {
     }
     const QStringList types{openType, stateType};
     for (const auto& operation : refusedOperations(database, types, startOfDay(since)))
-        replay(takeovers, operation);
+        replay(takeovers, operation, true);
     for (const auto& operation : operationsToReplay(database, types))
-        replay(takeovers, operation);
+        replay(takeovers, operation, false);
     return takeovers;
 }
 

@@ -25,6 +25,8 @@ struct Takeover {
     bool haveLeft = false;
     /// The money has come, or who sat there next has gone, too.
     bool isOver = false;
+    /// The server took no word of it: no other till knows.
+    bool isUntold = false;
     bool operator==(const Takeover&) const = default;
 
     bool isPaid() const { return isOver && !haveLeft; }
@@ -36,6 +38,8 @@ struct Takeover {
 
 void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
 void endTakeover(Database& database, const QString& id, Instant at);
+/// Nothing became of it.
+void cancelTakeover(Database& database, const QString& id, Instant at);
 /// Where another till was faster with the number: nobody else would hear of it, and the guests would pay
 /// twice. True: something has to be sent.
 bool repeatRefusedTakeovers(Database& database);

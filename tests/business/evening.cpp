@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "app/admin/sale_modes.h"
 #include "app/checkout/checkout.h"
+#include "app/checkout/pay_checks.h"
 #include "app/core/literals.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer_module.h"
@@ -36,9 +38,9 @@ QStringList ids(const char* kind, std::initializer_list<const char*> names) {
 
 }  // namespace
 
-Evening::Evening(quint32 seed, Instant opening)
+Evening::Evening(quint32 seed, Instant opening, int tills)
     : random_(seed),
-      business_(opening, 3, seed),
+      business_(opening, tills, seed),
       dishes_(ids("product-", {"Сүүтэй цай", "Капучино", "Цуйван", "Бууз 5 ширхэг", "Банштай шөл", "Тирамису",
                                "Цезарь салат тахиатай", "Цайвар шар айраг 0.5 л"})),
       goods_(ids("product-", {"Круассан", "Багет", "Кола 0.5 л", "Цэвэр ус 0.5 л", "Бохь"})),
@@ -92,7 +94,7 @@ void Evening::pass(std::chrono::minutes time) {
     const Instant end = now() + time;
     while (now() < end) {
         followLines();
-        PlayedTill& till = *business_.tills()[size_t(upTo(2))];
+        PlayedTill& till = anyTill();
         int chosen = upTo(sum - 1);
         auto duty = duties_.begin();
         while ((chosen -= duty->weight) >= 0)
@@ -102,15 +104,15 @@ void Evening::pass(std::chrono::minutes time) {
     }
 }
 
-// The third till stands in the garden, where the line comes and goes; the others' breaks now and then.
+// The last till stands in the garden, where the line comes and goes; the others' breaks now and then.
 void Evening::followLines() {
     // It fails now and then, and sometimes for minutes.
     if (now() >= serverIsIllUntil_ && inHundred(1)) serverIsIllUntil_ = now() + 1min * (1 + upTo(14));
     for (const auto& till : business_.tills())
         till->line().serverFails = now() < serverIsIllUntil_ ? 70 : 3;
-    PlayedLine& garden = business_.tills()[2]->line();
+    PlayedLine& garden = business_.tills().back()->line();
     if (inHundred(5)) garden.state = garden.state == PlayedLine::up ? PlayedLine::down : PlayedLine::up;
-    PlayedLine& other = business_.tills()[size_t(upTo(1))]->line();
+    PlayedLine& other = business_.tills()[size_t(upTo(int(business_.tills().size()) - 2))]->line();
     other.breaks = 5;
     if (other.state != PlayedLine::up)
         other.state = PlayedLine::up;
@@ -130,7 +132,8 @@ void Evening::order(PlayedTill& till, const QStringList& menu) {
 }
 
 void Evening::sendToKitchen(PlayedTill& till) {
-    if (business_.finish(till->host().carryOut(SendTableOrderToKitchenCommand()))) return;
+    if (business_.finish(till->host().carryOut(SendTableOrderToKitchenCommand())) || !hasKitchenPaper_)
+        return;
     // Lines that found no paper stay, and go out once there is some.
     till.setPaper(true);
     EXPECT_TRUE(business_.finish(till->host().carryOut(SendTableOrderToKitchenCommand())));
@@ -226,16 +229,33 @@ void Evening::takeBack(PlayedTill& till) {
     note(till, u"takes back an order"_s, line.product.name);
 }
 
+bool Evening::sellsBy(PlayedTill& till, SaleMode mode) {
+    return till->host().answer(SaleModeSetupQuery{})->has(mode);
+}
+
+// Nobody takes away what isn't there.
+bool Evening::hasToGoWithout(PlayedTill& till) {
+    if (stockShortagesCheck(till->host(), *till.order()).empty()) return false;
+    for (const OrderLine& line : till.order()->lines)
+        ordered_[line.product.id] -= line.quantity.value;
+    till.order().set({});
+    return true;
+}
+
 void Evening::sellGoods(PlayedTill& till) {
+    if (!sellsBy(till, SaleMode::registerSale)) return;
     till->tables().open().leave();
     order(till, goods_);
+    if (hasToGoWithout(till)) return;
     note(till, u"sells"_s, orderLinesSummary(till.order()->lines));
     pay(till, 20);
 }
 
 void Evening::sellAtCounter(PlayedTill& till) {
+    if (!sellsBy(till, SaleMode::counter)) return;
     till->tables().open().leave();
     order(till, dishes_);
+    if (hasToGoWithout(till)) return;
     SaleOrder called = *till.order();
     called.source = {SaleMode::counter, till->host().answer(NextOrderNumberQuery{})->label()};
     till.order().set(called);
@@ -378,7 +398,8 @@ void Evening::checkGoods() {
     for (const auto& [id, quantity] : ordered_) {
         const std::string name = business_.tills()[0]->product(id).name.toStdString();
         EXPECT_EQ(trade.sold[id], quantity) << "sold of " << name;
-        if (dishes_.contains(id)) EXPECT_EQ(trade.cooked[id], quantity) << "cooked of " << name;
+        if (dishes_.contains(id))
+            EXPECT_EQ(trade.cooked[id], hasKitchenPaper_ ? quantity : 0) << "cooked of " << name;
     }
 }
 

@@ -9,12 +9,12 @@
 
 namespace zeq {
 
-/// An evening in the café: waiters and cashiers at three tills, the third of them off line half of the time.
+/// An evening in the café: waiters and cashiers at three tills, the last of them off line half of the time.
 /// Who works there keeps a book of his own on what was ordered, cooked and lent, which must agree with the
 /// tills' and the server's in the end.
 class Evening {
   public:
-    explicit Evening(quint32 seed, Instant opening = startOfDay(QDate(2026, 5, 1)) + 17h);
+    explicit Evening(quint32 seed, Instant opening = startOfDay(QDate(2026, 5, 1)) + 17h, int tills = 3);
     virtual ~Evening() = default;
 
     /// Everybody signs in, and opens the day.
@@ -62,6 +62,8 @@ class Evening {
     QStringList dishes_, goods_, members_;
     /// In thousandths, by product: what guests got, and have to pay for.
     Amounts ordered_;
+    /// Whether the stations' tickets come out. Else the waiters tell the cook.
+    bool hasKitchenPaper_ = true;
     /// Between two duties, in seconds.
     int longestPause_ = 25;
     Instant serverIsIllUntil_;
@@ -71,6 +73,8 @@ class Evening {
         int weight;
         std::function<void(PlayedTill&)> work;
     };
+
+    PlayedTill& anyTill() { return *business_.tills()[size_t(upTo(int(business_.tills().size()) - 1))]; }
 
     // What somebody does at a till, in one go.
     void serve(PlayedTill& till);
@@ -89,6 +93,8 @@ class Evening {
 
     /// The owner goes through what the server refused.
     void decide(PlayedTill& till);
+    static bool sellsBy(PlayedTill& till, SaleMode mode);
+    bool hasToGoWithout(PlayedTill& till);
     std::optional<QString> ownTable(PlayedTill& till);
     void letGuestsGo(PlayedTill& till);
     void checkGoods();

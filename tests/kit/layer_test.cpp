@@ -71,6 +71,28 @@ TEST(Layer, ADialogWhosePageGoesGivesItNoFocus) {
     EXPECT_TRUE(!window.stage.focusWidget() || window.stage.isAncestorOf(window.stage.focusWidget()));
 }
 
+// Its dialog closes in the middle of that, and what the till has to say is laid out anew.
+TEST(Layer, APageThatGoesMayHaveADialogAndANotice) {
+    struct Asking : QWidget {
+        using QWidget::QWidget;
+        Flows flows;
+    };
+    auto* page = new QWidget;
+    ShownStage window(page);
+    auto* part = new QWidget(page);
+    auto* asking = new Asking(part);
+    part->show();
+    asking->flows.start([](const QWidget* from) -> Task<> {
+        co_await ask(from, {.title = u"?"_s, .confirm = u"!"_s});
+    }(asking));
+    showNotice(page, u"late"_s, {.isError = true});
+    settle();
+    ASSERT_TRUE(window.stage.layer().isOpen());
+    delete part;
+    settle();
+    EXPECT_FALSE(window.stage.layer().isOpen());
+}
+
 TEST(Layer, DismissingMeansNothing) {
     ManualClock clock(now());
     auto* screen = new Asker;

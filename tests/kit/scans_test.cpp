@@ -2,6 +2,7 @@
 
 #include <QWindow>
 
+#include "app/codes/codes.h"
 #include "app/core/clock.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/layout/box.h"
@@ -51,6 +52,31 @@ TEST(Scans, ACodeStaysWholeWhereverItIsHeldUp) {
             keys.press(code[i], i == place ? 150ms : 5ms);
         EXPECT_EQ(desk->codes, QStringList{code.chopped(1)}) << place;
         EXPECT_EQ(desk->amount->text(), QString()) << place;
+    }
+}
+
+// Its beginning was typed by then: the check digit tells whose it is.
+TEST(Scans, ACodeThatIsTornForLongIsJoined) {
+    const QString code = withCheckDigit(u"486001234567"_s) + u'\r';
+    for (const auto& [place, tear] :
+         {std::pair(1, 150ms), std::pair(1, 600ms), std::pair(3, 700ms), std::pair(7, 800ms)}) {
+        ManualClock clock(Instant(1h));
+        auto* desk = new Desk;
+        ShownStage window(desk);
+        desk->amount->input()->setFocus();
+        Keys keys{clock, window};
+        for (int i = 0; i < code.size(); ++i)
+            keys.press(code[i], i == place ? tear : 5ms);
+        EXPECT_EQ(desk->codes, QStringList{code.chopped(1)}) << place;
+        EXPECT_EQ(desk->amount->text(), QString()) << place;
+        // Whoever types a digit and scans a whole code means both.
+        for (const QString& other : {code, u"036000291452\r"_s}) {
+            keys.press(u'4', 300ms);
+            for (int i = 0; i < other.size(); ++i)
+                keys.press(other[i], i == 0 ? 300ms : 5ms);
+            EXPECT_EQ(desk->codes.last(), other.chopped(1));
+        }
+        EXPECT_EQ(desk->amount->text(), u"44"_s);
     }
 }
 

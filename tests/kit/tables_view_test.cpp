@@ -126,6 +126,25 @@ TEST(DataTable, FiltersOnASheetWhereItIsNarrow) {
     EXPECT_FALSE(window.spot(u"items-filter-sheet"_s));
 }
 
+TEST(DataTable, AFingerFiltersNumbersByAPad) {
+    static QPointingDevice* const finger = QTest::createTouchDevice();
+    auto* view = table(50);
+    view->setFilters(std::make_shared<ListFilterState>());
+    ShownStage window(view);
+    const auto tap = [&](const QString& key) {
+        const Spot spot = window.spot(key);
+        ASSERT_TRUE(spot) << key.toStdString();
+        const QPoint place = spot.widget->mapTo(&window.stage, spot.box().center());
+        QTest::touchEvent(window.stage.windowHandle(), finger).press(0, place);
+        QTest::touchEvent(window.stage.windowHandle(), finger).release(0, place);
+        settle();
+    };
+    tap(u"items-filter-price"_s);
+    tap(u"keypad-7"_s);
+    tap(u"number-pad-done"_s);
+    EXPECT_EQ(view->shownRows().size(), 0) << "nothing costs 7";
+}
+
 TEST(DataTable, HidesWhatMayGiveWayButNoFilterThatWorks) {
     auto* view = table(5);
     auto filters = std::make_shared<ListFilterState>();

@@ -241,6 +241,18 @@ TEST_F(CounterWalk, ANewStationsPrinterLeadsToItsDishes) {
     tap(u"message-offer"_s);
     waitToSee(u"kitchen-routes"_s);
     EXPECT_FALSE(shows(u"toast-printer-without-dishes"_s)) << "what it asked for stands there";
+
+    // A new business sells at the register alone, where no dish is printed.
+    till->database().run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
+    till->host().write(OpenMenuChange{{}, u"settings.hardware"_s});
+    settle();
+    tap(u"printer-row-grill"_s);
+    waitToSee(u"printer-save"_s);
+    tap(u"printer-save"_s);
+    waitToSee(u"toast-printer-without-dishes"_s);
+    QTest::qWait(600);
+    tap(u"message-offer"_s);
+    waitToSee(u"channels-save"_s);
 }
 
 TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {

@@ -197,7 +197,7 @@ TEST(KitchenVoid, NeedsTheRight) {
     EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
     const VoidTableLinesCommand all{{}, {{u"tea"_s, Thousandths()}}, u"Өөр касс дээр төлсөн"_s, true};
     EXPECT_THROW(waitFor(till.host.carryOut(all)), Barred);
-    till.isPaidElsewhere = true;
+    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн"_s, true};
     EXPECT_THROW(waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)})), Barred);
     waitFor(till.host.carryOut(all));
     EXPECT_EQ(till.orderText(), QString()) << "the other till's word is enough";
@@ -340,6 +340,27 @@ TEST(KitchenCounter, WhatTheEndOfTheProgramCutShortIsPrintedAfterIt) {
     until([&] { return !later.state()->busy; });
     EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 7"_s});
     EXPECT_EQ(till.repeated, QStringList{u"ZEQ kitchen 7"_s}) << "it may lie there already";
+    EXPECT_TRUE(readOwedTickets(till.database).empty());
+}
+
+/// Or the clock was wrong, and Windows has set it: only a person knows.
+TEST(KitchenCounter, WhatLaySomeHoursIsPrintedWhenSomebodySaysSo) {
+    ManualClock clock(*parseIso(u"2026-12-31T04:00:00Z"_s));
+    KitchenTill till;
+    till.add(u"tea"_s);
+    till.broken = {u"бар"_s};
+    const SendCounterOrderToKitchenCommand order{{}, u"№7"_s, u"Энд идэх"_s, till.order()->lines};
+    EXPECT_FALSE(waitFor(till.host.carryOut(order)));
+    till.broken.clear();
+    clock.advance(61min);
+    KitchenDispatch later(till.database, till.host);
+    later.resume();
+    settle();
+    EXPECT_EQ(till.jobs, QStringList());
+    ASSERT_EQ(later.state()->entries.size(), 1u);
+    EXPECT_EQ(later.state()->entries[0].ticket, u"№7"_s);
+    waitFor(later.retry({later.state()->entries[0].number}));
+    EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 7"_s});
     EXPECT_TRUE(readOwedTickets(till.database).empty());
 }
 

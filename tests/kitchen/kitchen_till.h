@@ -51,7 +51,7 @@ struct KitchenTill : Office {
     /// Done once while the next paper comes out.
     std::function<void()> meanwhile;
     /// The table's guests, at another till.
-    bool isPaidElsewhere = false;
+    std::optional<GuestsElsewhere> elsewhere;
     int parked = 0;
     /// Cancel tickets that a power cut would have left when the order was last parked.
     size_t owedWhenParked = 0;
@@ -178,7 +178,7 @@ struct KitchenTill : Office {
                         return CurrentActor{ActorKind::device, u"Касс 1"_s};
                     }),
                     answers<CurrentTableQuery>([this](auto&) -> auto& { return table; }),
-                    answers<PaidElsewhereQuery>([this](auto&) { return isPaidElsewhere; }),
+                    answers<GuestsElsewhereQuery>([this](auto&) { return elsewhere; }),
                     answers<TableNameQuery>([this](auto&) { return std::optional(table->value().name); }),
                     answers<TableStaffNameQuery>([](auto&) { return std::optional<QString>(); }),
                     answers<TableGuestsQuery>([](auto&) { return std::optional(4); }),

@@ -178,6 +178,39 @@ TEST(OrderNumbers, TillsThatHearNothingOfEachOtherCallDifferentOnes) {
     }
 }
 
+/// Two new tills lose their line on the first morning, before anybody has bought anything, or when one has
+/// sold already: that one doesn't know of the other.
+TEST(OrderNumbers, NewTillsWithoutALineBeginApart) {
+    const ManualClock clock(noon);
+    const TerminalDevice tills[] = {{.deviceId = u"till-a"_s, .displayName = u"Касс 1"_s},
+                                    {.deviceId = u"till-b"_s, .displayName = u"Касс 2"_s}};
+    struct {
+        const char16_t* soldBefore;
+        QStringList called;
+    } const cases[] = {{u"", {u"1"_s, u"2"_s, u"501"_s, u"502"_s}},
+                       {u"till-a", {u"8"_s, u"9"_s, u"1001"_s, u"1002"_s}},
+                       {u"till-b", {u"501"_s, u"502"_s, u"8"_s, u"9"_s}}};
+    for (const auto& one : cases) {
+        QStringList called;
+        for (const TerminalDevice& till : tills) {
+            Counter counter;
+            counter.terminal.set(till);
+            const QString device = QString::fromUtf16(one.soldBefore);
+            if (!device.isEmpty()) {
+                counter.database.put(MirrorOrderNumberRow{.id = u"sold"_s,
+                                                          .branchId = u"branch"_s,
+                                                          .number = 7,
+                                                          .businessDate = day,
+                                                          .state = u"handed"_s,
+                                                          .deviceId = device});
+            }
+            for (int sale = 0; sale < 2; ++sale)
+                called << counter.sell(counter.next().label()).callNumber;
+        }
+        EXPECT_EQ(called, one.called);
+    }
+}
+
 TEST(OrderNumbers, ShowWhatTheServerHasAndWhatWaits) {
     ManualClock clock(noon);
     Counter counter;
@@ -285,6 +318,24 @@ TEST(OrderNumbers, ASaleThatAPowerCutLeftIsCalledAndCookedOnce) {
         EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 1"_s});
         EXPECT_EQ(till.active().size(), 1u);
     }
+}
+
+/// Windows sets the time while the till is off: a paid dish is cooked when a person says so.
+TEST(OrderNumbers, APaidOrderOutlivesAClockThatWasSet) {
+    ManualClock clock(noon);
+    Counter till;
+    LocalReceipt receipt{.id = newUuidV7(), .completedAt = now(), .callNumber = u"1"_s};
+    receipt.totals.lines.push_back(
+        {.line = {.product = *till.catalog.products->find(u"tea"_s), .quantity = Thousandths(1000)}});
+    till.host.write(NoteCounterSaleChange{{}, receipt});
+    clock.advance(61min);
+    till.numbers.start();
+    settle();
+    EXPECT_EQ(till.active().size(), 1u);
+    EXPECT_EQ(till.jobs, QStringList());
+    ASSERT_EQ(till.log(), QStringList{u"Бар: хэвлэж чадсангүй"_s});
+    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, {till.dispatch().entries[0].number}}));
+    EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 1"_s});
 }
 
 TEST(OrderNumbers, ADamagedSaleIsLeftAlone) {

@@ -313,6 +313,20 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
     }
 }
 
+// The sale's page closes at once, but a payment window that is open ends its sale: the money may have come.
+TEST_F(Rights, ThatAreTakenWhileSomebodyPaysCostNoSale) {
+    grant(allRights());
+    till->drawer().openDay(Tugriks(50'000));
+    add(u"Кола 0.5 л", 1000);
+    grant({Permission::ordersRead});
+    for (int i = 0; i < 3; ++i)
+        waitFor(till->sync().pull().pullOnce());
+    const CheckoutPayment cash{.tenders = {tender(PaymentKind::cash, price().due)}};
+    const auto outcome = waitFor(till->host().carryOut(CompleteSaleCommand{{}, *order(), price(), cash}));
+    EXPECT_TRUE(std::holds_alternative<LocalReceipt>(outcome));
+    EXPECT_EQ(missedByServer(), std::set<QString>());
+}
+
 // Who may open a report isn't refused behind its door.
 TEST_F(Rights, ThatOpenAReportOpenItsFigures) {
     const ReportTab month{.days = {today().addDays(-30), today()}};

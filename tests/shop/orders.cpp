@@ -27,7 +27,7 @@ qint64 taxesOnTop(Ask& ask, const Json& product, qint64 amount) {
 }
 
 qint64 totalOf(Ask& ask) {
-    qint64 total = 0;
+    qint64 net = 0, taxes = 0;
     const Json lines = ask.body.value("lines", Json::array());
     if (lines.empty()) throw Refused{400, u"orders.no_lines"_s};
     for (const Json& line : lines) {
@@ -36,10 +36,18 @@ qint64 totalOf(Ask& ask) {
         qint64 discount = moneyOf(line, "discount_amount");
         if (!amount || amount->value < 0 || discount < 0 || discount > amount->value)
             throw Refused{400, u"orders.amount"_s};
-        total += amount->value - discount + taxesOnTop(ask, product, amount->value - discount);
+        net += amount->value - discount;
+        taxes += taxesOnTop(ask, product, amount->value - discount);
     }
-    auto service = shareOf(Tugriks(total), BasisPoints(integerOf(ask.body, "service_charge_basis_points")));
-    return total + service.value_or(Tugriks()).value;
+    const BasisPoints rate(integerOf(ask.body, "service_charge_basis_points"));
+    const qint64 service = shareOf(Tugriks(net), rate).value_or(Tugriks()).value;
+    for (const auto& [id, policy] : ask.book().rows(u"operational_policy"_s)) {
+        const Json* charged = ask.book().find(u"product"_s, textOf(policy, "service_charge_product_id"));
+        if (!charged || service == 0) continue;
+        taxes += taxesOnTop(ask, *charged, service);
+        break;
+    }
+    return net + taxes + service;
 }
 
 Json create(Ask& ask) {

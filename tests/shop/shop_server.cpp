@@ -240,7 +240,8 @@ Json ShopServer::carryOut(Ask& ask, const Json& operation) {
 /// answer, or by the one before while that was on its way.
 std::vector<Instant> ShopServer::rightsOf(const Ask& ask) const {
     if (knowsPresentRightsOnly) return {};
-    std::vector<Instant> moments{ask.occurredAt};
+    // A payment that had begun is ended.
+    std::vector<Instant> moments{ask.occurredAt - 15min, ask.occurredAt};
     const auto pulls = pulls_.find(ask.deviceId());
     if (pulls == pulls_.end()) return moments;
     // Tills tell whole seconds.

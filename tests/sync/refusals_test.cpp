@@ -175,6 +175,21 @@ TEST_F(Refusals, WhatTillsTellOfATableIsNamedByTheTable) {
     EXPECT_EQ(operationLabel(record(told)), u"Ширээ"_s);
 }
 
+/// Guests paid here for what another till had served, and that one will ask them again.
+TEST_F(Refusals, AnUntoldTakeoverIsSomebodysConcern) {
+    const QString told = queue(u"order_number.open"_s, {{"number", 6}, {"prefix", tableNumberLetter}});
+    const QString called = queue(u"order_number.open"_s, {{"number", 6}, {"prefix", ""}});
+    refuse(called);
+    refuse(told);
+    ASSERT_EQ(readRefusals(database).size(), 1u);
+    EXPECT_EQ(countRefusals(database), 1);
+    EXPECT_TRUE(outboxReasonText(record(told)).contains(u"Өөр касс дээр төлсөн"_s));
+    EXPECT_TRUE(canSendAgain(record(told)));
+    // It goes by itself under the next number.
+    database.run("UPDATE outbox_records SET reason_code = 'order_numbers.taken'");
+    EXPECT_TRUE(readRefusals(database).empty());
+}
+
 TEST_F(Refusals, WhatMakesTheServerFailCanBeGivenUpUntilItIsTaken) {
     applySyncPullPage(
         database, parseSyncPullPage(feed::page({feed::insert(u"product"_s, feed::sample(u"product"_s))})));

@@ -65,9 +65,11 @@ TEST_F(FloorFactsTest, ATableIsKeptTwoHoursBeforeAndAfter) {
         EXPECT_EQ(at(now).arrivals().size(), expected == TableStatus::reserved ? 1u : 0u);
     }
     EXPECT_EQ(at(morning).upcoming(u"t"_s), &reservations[0]);
-    // The next day's guests don't count before midnight.
+    // Midnight changes nothing about that; later ones of the next day don't count yet.
     reservations[0].startsAt = morning + 14h + 30min;
-    EXPECT_EQ(status(morning + 13h), TableStatus::free);
+    EXPECT_EQ(status(morning + 12h + 30min), TableStatus::free);
+    EXPECT_EQ(at(morning + 12h + 30min).upcoming(u"t"_s), nullptr);
+    EXPECT_EQ(status(morning + 13h), TableStatus::reserved);
     EXPECT_EQ(status(morning + 14h), TableStatus::reserved);
 }
 

@@ -1,13 +1,44 @@
 #include "app/core/wrong_clock.h"
 #include "app/database/database.h"
 #include "app/fiscal/filing_checks.h"
+#include "app/sync/refusals.h"
 #include "app/tables/table_order_json.h"
 #include "tests/tables/waiter.h"
 
 namespace zeq {
 namespace {
 
-using OpenTablesTest = WaitersTill;
+class OpenTablesTest : public WaitersTill {
+  protected:
+    /// The other till broke in the middle of the evening; its guests have had two teas.
+    Product leaveToDeadTill(int number) {
+        add(u"Сүүтэй цай", 1000);
+        const Product tea = order()->lines[0].product;
+        order().set({});
+        MirrorTableStateRow dead;
+        dead.id = u"state-%1"_s.arg(number);
+        dead.tableId = table(number);
+        dead.deviceId = u"other"_s;
+        dead.openedAt = now() - 1h;
+        till->database().put(dead);
+        MirrorOpenTableOrderRow had;
+        had.id = u"order-%1"_s.arg(number);
+        had.tableId = table(number);
+        had.deviceId = u"other"_s;
+        had.lines = QString::fromUtf8(
+            jsonBytes(tableOrderLinesJson({{.product = tea,
+                                            .quantity = Thousandths(2000),
+                                            .sentQuantity = Thousandths(2000),
+                                            .sends = {{now() - 50min, Thousandths(2000), u"Бар"_s, {}}}}})));
+        had.totalAmount = 2 * tea.price.value;
+        till->database().put(had);
+        return tea;
+    }
+    QString toldOf(int number) {
+        const Takeover* taken = tables().state()->takeoverOf(table(number));
+        return taken ? taken->text(tables().state()->deviceId) : QString();
+    }
+};
 
 TEST_F(OpenTablesTest, TwoTablesBackAndForthAndABill) {
     EXPECT_FALSE(tables().open(table(1), 3));
@@ -173,29 +204,8 @@ TEST_F(OpenTablesTest, GuestsPayForADishThatTheOfficeHasDeleted) {
     expectNoRefusals();
 }
 
-/// The other till broke in the middle of the evening, and never came back.
 TEST_F(OpenTablesTest, ADeadTillsGuestsPayHereOnce) {
-    add(u"Сүүтэй цай", 1000);
-    const Product tea = order()->lines[0].product;
-    order().set({});
-    Database& database = till->database();
-    MirrorTableStateRow dead;
-    dead.id = u"s"_s;
-    dead.tableId = table(5);
-    dead.deviceId = u"other"_s;
-    dead.openedAt = now() - 1h;
-    database.put(dead);
-    MirrorOpenTableOrderRow had;
-    had.id = u"o"_s;
-    had.tableId = table(5);
-    had.deviceId = u"other"_s;
-    had.lines = QString::fromUtf8(
-        jsonBytes(tableOrderLinesJson({{.product = tea,
-                                        .quantity = Thousandths(2000),
-                                        .sentQuantity = Thousandths(2000),
-                                        .sends = {{now() - 50min, Thousandths(2000), u"Бар"_s, {}}}}})));
-    had.totalAmount = 2 * tea.price.value;
-    database.put(had);
+    const Product tea = leaveToDeadTill(5);
     EXPECT_FALSE(tables().takeOver(table(5)));
     ASSERT_EQ(order()->lines.size(), 1u);
     EXPECT_EQ(order()->lines[0].product, tea);
@@ -210,6 +220,62 @@ TEST_F(OpenTablesTest, ADeadTillsGuestsPayHereOnce) {
     EXPECT_FALSE(tables().state()->orderOf(table(5)));
     synchronise();
     expectNoRefusals();
+}
+
+/// They change their table once or twice before they pay, or pay at their own till after all.
+TEST_F(OpenTablesTest, WhatBecameOfADeadTillsGuestsIsToldWhereverTheySit) {
+    struct {
+        const char* text;
+        std::function<void()> go;
+        const char16_t* told;
+    } const cases[] = {
+        {"moved", [&] { EXPECT_FALSE(tables().moveTo(table(9))); }, u"Энд төлсөн"},
+        {"dish by dish",
+         [&] {
+             EXPECT_FALSE(tables().moveLine(order()->lines[0].product.id, Thousandths(2000), table(9)));
+             EXPECT_FALSE(tables().open(table(9)));
+         },
+         u"Энд төлсөн"},
+        {"joined with others",
+         [&] {
+             EXPECT_FALSE(tables().moveTo(table(9)));
+             EXPECT_FALSE(tables().open(table(10)));
+             add(u"Сүүтэй цай", 1000);
+             EXPECT_FALSE(tables().merge(table(9)));
+         },
+         u"Энд төлсөн"},
+        {"paid there", [&] { order().set({.source = order()->source}); }, u""},
+    };
+    int number = 4;
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.text);
+        leaveToDeadTill(++number);
+        ASSERT_FALSE(tables().takeOver(table(number)));
+        EXPECT_EQ(toldOf(number), u"Энд төлүүлж байна"_s);
+        one.go();
+        if (order()->lines.empty())
+            tables().leave();
+        else
+            ASSERT_TRUE(std::holds_alternative<LocalReceipt>(pay()));
+        EXPECT_EQ(toldOf(number), QString::fromUtf16(one.told));
+    }
+    synchronise();
+    expectNoRefusals();
+}
+
+/// For another reason than that the number is taken: no other till will ever hear of it.
+TEST_F(OpenTablesTest, ATakeoverThatTheServerRefusedIsSomebodysConcern) {
+    leaveToDeadTill(5);
+    ASSERT_FALSE(tables().takeOver(table(5)));
+    EXPECT_FALSE(tables().state()->takeoverOf(table(5))->isUntold);
+    synchronise();
+    till->database().run(
+        "UPDATE outbox_records SET state = 'rejected', reason_code = 'authz.permission_denied' "
+        "WHERE operation_type = 'order_number.open'");
+    till->database().run("DELETE FROM mirror_order_numbers");
+    ASSERT_TRUE(tables().state()->takeoverOf(table(5)));
+    EXPECT_TRUE(tables().state()->takeoverOf(table(5))->isUntold);
+    EXPECT_EQ(countRefusals(till->database()), 1);
 }
 
 TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {

@@ -274,7 +274,9 @@ void TimeGrid::paintNowTime(Canvas& canvas) const {
     const auto offset = content_.isOneDay ? nowOffset() : std::nullopt;
     if (!offset) return;
     const QColor colour = canvas.surface().dangerTone.solid;
-    const QRectF cell(scrolled() + 4, *offset - 8, GridColumns::hours - 8, 16);
+    // In the first and the last minutes of the day it would be cut in half.
+    const double top = std::clamp(*offset - 8, 0.0, content_.range.height() - 16);
+    const QRectF cell(scrolled() + 4, top, GridColumns::hours - 8, 16);
     canvas.text(cell, clockText(content_.now), {12, TextWeight::heavy, colour, 1.2, 0, true},
                 {.fit = TextFit::shrink});
 }

@@ -11,6 +11,7 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/members/loyalty.h"
 #include "app/sale/member_search.h"
 #include "app/sale/sale_texts.h"
 #include "app/server/staff_access.h"
@@ -31,6 +32,7 @@ class MemberSearch : public QWidget {
 
   private:
     std::vector<const MemberProfile*> found() const;
+    QString standingOf(const MemberProfile& member) const;
     void refresh();
     void mark(int place);
     Task<> registerNew();
@@ -38,6 +40,7 @@ class MemberSearch : public QWidget {
     Host& host_;
     Members members_;
     std::map<QString, Tugriks> debts_;
+    std::map<QString, qint64> points_;
     Answer<QString> answer_;
     KitSearchField* search_;
     Label* nobody_;
@@ -52,6 +55,7 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
     : host_(host),
       members_(*host.answer(MembersQuery{})),
       debts_(host.answer(MemberDebtsQuery{})),
+      points_(host.answer(PointsBalancesQuery{})),
       answer_(std::move(answer)),
       search_(new KitSearchField(u"payment-member-search"_s, u"Утас эсвэл нэр"_s)),
       nobody_(noteText(u"Тохирох гишүүн алга."_s, u"payment-member-nomatch"_s)),
@@ -77,6 +81,17 @@ std::vector<const MemberProfile*> MemberSearch::found() const {
     return findMembers(members_, search_->text());
 }
 
+// What he owes goes before what he has.
+QString MemberSearch::standingOf(const MemberProfile& member) const {
+    const auto debt = debts_.find(member.id);
+    const auto points = points_.find(member.id);
+    const bool owes = debt != debts_.end() && debt->second > Tugriks();
+    if (!owes && member.pointsEnabled && points != points_.end())
+        return groupedDigits(points->second) + u" оноо"_s;
+    const QString tag = memberTag(member, owes ? debt->second : Tugriks());
+    return tag == member.phone ? QString() : tag;
+}
+
 Task<> MemberSearch::registerNew() {
     static const QRegularExpression notDigits(u"[^0-9]"_s);
     RegisterMemberCommand command{{}, this, search_->text().remove(notDigits)};
@@ -99,13 +114,11 @@ void MemberSearch::refresh() {
         setShown(rows_[i], i < found.size());
         if (i >= found.size()) continue;
         const MemberProfile& member = *found[i];
-        const auto debt = debts_.find(member.id);
-        const QString tag = memberTag(member, debt == debts_.end() ? Tugriks() : debt->second);
         rows_[i]->setObjectName(u"payment-member-"_s + member.id);
         rows_[i]->setContent({.title = member.name,
                               .subtitle = member.phone,
                               .mark = {.name = member.name},
-                              .value = tag == member.phone ? QString() : tag,
+                              .value = standingOf(member),
                               .hint = screenLayoutOf(this) == ScreenLayout::tall ? QString() : u"Enter"_s});
         rows_[i]->whenPressed([answer = answer_, id = member.id] { answer(id); });
     }

@@ -36,9 +36,11 @@ TenderRow::TenderRow(const Line& line, QWidget* parent)
     clear_->setSizePolicy(keepsPlace);
     full_->whenPressed([this] {
         field_->setFocus();
+        field_->forgetSlip();
         if (filled_) filled_();
     });
     clear_->whenPressed([this] {
+        field_->forgetSlip();
         if (cleared_) cleared_();
         field_->setFocus();
     });

@@ -148,6 +148,10 @@ InspectorSection* BranchSetupPage::numbersPart() {
 InspectorSection* BranchSetupPage::placePart() {
     locate_ = wideButton(u"ebarimt-locate"_s, u"Миний байршил"_s, KitButtonTone::secondary);
     place_ = line(u"ebarimt-location-readout"_s);
+    // It comes with the first digit of the fields below, which stay under the finger.
+    QSizePolicy keepsPlace = place_->sizePolicy();
+    keepsPlace.setRetainSizeWhenHidden(true);
+    place_->setSizePolicy(keepsPlace);
     auto* map = wideButton(u"ebarimt-map"_s, u"Газрын зураг дээр заах"_s, KitButtonTone::secondary);
     map->whenPressed([this] { return openMap(); });
     auto* type = new KitButton(u"ebarimt-location-manual"_s, u"Гараар оруулах"_s, KitButtonTone::quiet);

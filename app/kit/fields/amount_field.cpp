@@ -24,7 +24,6 @@ Tugriks AmountField::amount() const {
 }
 
 void AmountField::setAmount(Tugriks amount) {
-    forgetSlip();
     if (amount != this->amount()) setText(amount.isZero() ? QString() : groupedDigits(amount.value));
 }
 

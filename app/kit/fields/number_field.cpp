@@ -1,6 +1,7 @@
 #include "app/kit/fields/number_field.h"
 
 #include <QKeyEvent>
+#include <QMetaMethod>
 
 #include "app/core/text.h"
 
@@ -162,17 +163,23 @@ void NumberField::noteSelection() {
 
 void NumberField::exchangeWithOld() {
     if (!old_ || input()->isReadOnly()) return;
-    const QString number = *std::exchange(old_, last_);
-    put({number, int(number.size())});
-    last_ = number;
-    isGiven_ = true;
+    const QString typed = last_;
+    putBackOld();
+    old_ = typed;
     forgetSlip();
-    setError({});
-    input()->selectAll();
     attempt(this, objectName(), [this] { emit textEdited(text()); });
 }
 
+void NumberField::putBackOld() {
+    last_ = *std::exchange(old_, std::nullopt);
+    put({last_, int(last_.size())});
+    isGiven_ = true;
+    setError({});
+    input()->selectAll();
+}
+
 void NumberField::forgetSlip() {
+    isRefused_ = false;
     behindSign_.clear();
     setSlip({});
 }
@@ -202,7 +209,17 @@ bool NumberField::settleEdit() {
     const auto [now, verdict] = editedNumber(last_, edit, form_);
     const QString added = edit.text.startsWith(last_) ? edit.text.mid(last_.size()) : QString();
     put(now);
-    setSlip(verdict == NumberEdit::refused ? u"Буруу тоо"_s : QString());
+    isRefused_ = verdict == NumberEdit::refused;
+    setSlip(isRefused_ ? u"Буруу тоо"_s : QString());
+    if (isRefused_ && added == u"*" && !isGiven_ && old_) {
+        const QString count = last_;
+        putBackOld();
+        if (isSignalConnected(QMetaMethod::fromSignal(&NumberField::counted))) {
+            forgetSlip();
+            emit counted(count);
+        }
+        return true;
+    }
     const bool isSign = added.size() == 1 && isDecimalSign(added.front());
     if (verdict == NumberEdit::refused && isSign && !form_.isDecimal) behindSign_ = added;
     // What isn't taken was to replace the whole number, which still waits for its digits.
@@ -241,6 +258,12 @@ bool NumberField::eventFilter(QObject* object, QEvent* event) {
     if (object == input() && event->type() == QEvent::FocusOut) behindSign_.clear();
     if (object == input() && event->type() == QEvent::KeyPress) {
         const auto* key = static_cast<QKeyEvent*>(event);
+        const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+        if (isEnter && isRefused_ && !error().isEmpty() && !text().isEmpty()) {
+            if (!key->isAutoRepeat()) QApplication::beep();
+            input()->selectAll();
+            return true;
+        }
         if (key->matches(QKeySequence::Undo) || key->matches(QKeySequence::Redo)) {
             exchangeWithOld();
             return true;

@@ -47,13 +47,18 @@ class NumberField : public KitTextField {
     void typeKey(const QString& key);
     void eraseKey();
     void clearKey();
+    /// The number was entered in another way.
+    void forgetSlip();
+
+  signals:
+    /// "3*" counts what is scanned next, which isn't this field's: the number that stood there is back. Where
+    /// nobody listens, the field says that it isn't one.
+    void counted(const QString& count);
 
   protected:
     void dressInput() override;
     bool settleEdit() override;
     bool eventFilter(QObject* object, QEvent* event) override;
-    /// The number was entered in another way.
-    void forgetSlip();
 
   private:
     void put(const NumberText& text);
@@ -62,6 +67,7 @@ class NumberField : public KitTextField {
     void noteSelection();
     /// Ctrl+Z brings the number back that was typed over, and once more the new one.
     void exchangeWithOld();
+    void putBackOld();
     void fitText();
     bool goesOnBehindSign(NumberText& edit);
 
@@ -73,6 +79,8 @@ class NumberField : public KitTextField {
     /// The program put the number there: nobody has typed it.
     bool isGiven_ = false;
     bool isTyping_ = false;
+    /// Something in it wasn't taken: Enter doesn't go on with what is left of it.
+    bool isRefused_ = false;
     /// A decimal sign behind a whole number, and the digits that followed it.
     QString behindSign_;
 };

@@ -145,6 +145,7 @@ class NumberPad : public QWidget {
         bindKey(this, Qt::Key_Delete, [this] { clear(); });
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
             bindKey(this, key, [this] { confirm(); });
+        new EndsByKeysBelow(this, [this] { confirm(); });
     }
     /// Without a new step: whoever presses Enter quickly means the next number.
     void goOn(NumberPrompt prompt) {

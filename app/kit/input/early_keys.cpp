@@ -85,6 +85,28 @@ void KeyKeeper::keyPressEvent(QKeyEvent* event) {
     if (!take_(*event)) QWidget::keyPressEvent(event);
 }
 
+EndsByKeysBelow::EndsByKeysBelow(QWidget* content, std::function<void()> finish)
+    : QObject(content), finish_(std::move(finish)) {}
+
+bool EndsByKeysBelow::take(Stage& stage, const QKeyEvent& key) {
+    const bool isFunction = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F35;
+    if (!isFunction || key.isAutoRepeat()) return false;
+    for (QWidget* above = stage.window()->focusWidget(); above; above = above->parentWidget()) {
+        auto* own = above->findChild<EndsByKeysBelow*>(QString(), Qt::FindDirectChildrenOnly);
+        if (!own) continue;
+        const QPointer<QWidget> content(above);
+        own->finish_();
+        // What can't be taken is typed anew first.
+        if (content && stage.layer().isReachable(content)) return true;
+        EarlyKeys& keys = EarlyKeys::of(&stage);
+        keys.keep(key);
+        // Whoever asked gets the value before, though it may come by way of another flow.
+        QMetaObject::invokeMethod(&keys, &EarlyKeys::press, Qt::QueuedConnection);
+        return true;
+    }
+    return false;
+}
+
 bool writesText(const QKeyEvent& key) {
     const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
     return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.text() != u" ";

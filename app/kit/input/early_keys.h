@@ -62,6 +62,20 @@ class KeyKeeper : public QWidget {
     std::function<bool(const QKeyEvent&)> take_;
 };
 
+/// A small window above a page that asks for one value: the page's own function keys take what was typed
+/// there, by `finish`, and are pressed in the page once the window has gone.
+class EndsByKeysBelow : public QObject {
+    Q_OBJECT
+  public:
+    EndsByKeysBelow(QWidget* content, std::function<void()> finish);
+
+    /// For a key that the page below knows. False: what stands above it doesn't end by one.
+    static bool take(Stage& stage, const QKeyEvent& key);
+
+  private:
+    std::function<void()> finish_;
+};
+
 /// Letters, digits and signs, but not a blank, which presses buttons.
 bool writesText(const QKeyEvent& key);
 

@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QWindow>
 
+#include "app/codes/codes.h"
 #include "app/core/excise_stamp.h"
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
@@ -25,6 +26,8 @@ constexpr size_t shortestCode = 5;
 constexpr milliseconds swiftPace = 30ms;
 /// A cable or a busy PC may hold up the rest of a code, and some scanners take their time for the Enter.
 constexpr milliseconds longPause = 500ms, shortPause = 200ms;
+/// A code that was torn goes on within this, if at all.
+constexpr milliseconds longestTear = 1s;
 
 struct CodePlace {
     QPointer<QWidget> place;
@@ -177,13 +180,14 @@ bool Scans::keep(const QKeyEvent& event) {
     const milliseconds now = keyTime(event), pause = now - std::exchange(lastKey_, now);
     // Some scanners end a code with two.
     if (isEnter && isBehindCode && pause <= scannerPause) return isBehindCode_ = true;
-    if (pause > mostPause) passOn();
+    if (pause > mostPause) passOn(true);
     const bool mayBeCode = isLong(waiting_);
     if (isEnter && mayBeCode) {
+        const milliseconds begun(waiting_.front()->timestamp());
         const QString code = codeOf(std::exchange(waiting_, {}));
         pause_.cancel();
         isBehindCode_ = true;
-        give(code);
+        give(joined(code, begun));
         return true;
     }
     // No code begins with a blank, which presses buttons, nor with a held key; but there are control
@@ -198,7 +202,7 @@ bool Scans::keep(const QKeyEvent& event) {
     const auto first = milliseconds(waiting_.front()->timestamp());
     isSwift_ = waiting_.size() > 1 && now - first <= swiftPace * (waiting_.size() - 1);
     // After a busy time the next keys are here already, and come first.
-    pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(); }); });
+    pause_.set(patience(), [this] { pause_.set(0ms, [this] { passOn(true); }); });
     return true;
 }
 
@@ -209,8 +213,9 @@ milliseconds Scans::patience() const {
     return isLong(waiting_) ? longPause : isSwift_ ? shortPause : scannerPause;
 }
 
-void Scans::passOn() {
+void Scans::passOn(bool mayGoOn) {
     pause_.cancel();
+    if (!mayGoOn) passed_.clear();
     const QPointer<Scans> alive(this);
     for (;;) {
         // Also where quick hands have pressed several: each may open or close what the next one is meant for.
@@ -219,13 +224,41 @@ void Scans::passOn() {
         if (!alive || waiting_.empty()) return;
         const auto key = std::move(waiting_.front());
         waiting_.erase(waiting_.begin());
-        QWindow* window = stage_.window()->windowHandle();
-        if (!window) return;
-        isPassing_ = true;
-        QCoreApplication::sendEvent(window, asMeant(*key).get());
+        if (mayGoOn) notePassed(*key);
+        send(*asMeant(*key));
         if (!alive) return;
-        isPassing_ = false;
     }
+}
+
+void Scans::send(const QKeyEvent& key) {
+    QWindow* window = stage_.window()->windowHandle();
+    if (!window) return;
+    const QPointer<Scans> alive(this);
+    isPassing_ = true;
+    QCoreApplication::sendEvent(window, const_cast<QKeyEvent*>(&key));
+    if (alive) isPassing_ = false;
+}
+
+void Scans::notePassed(const QKeyEvent& key) {
+    const milliseconds time(key.timestamp());
+    if (time - std::exchange(passedAt_, time) > longestTear) passed_.clear();
+    const QChar latin = latinKey(key);
+    passed_ += latin.isNull() ? key.text() : latin;
+}
+
+QString Scans::joined(const QString& code, milliseconds begun) {
+    const auto isWhole = [](const QString& digits) {
+        const bool isNumber = std::ranges::all_of(digits, [](QChar each) { return each.isDigit(); });
+        return isNumber && digits.size() == 13 && withCheckDigit(digits.first(12)) == digits;
+    };
+    const QString typed = std::exchange(passed_, {});
+    const qsizetype missing = 13 - code.size();
+    const bool isTorn = missing > 0 && missing <= typed.size() && begun - passedAt_ <= longestTear;
+    // American codes have twelve digits.
+    if (!isTorn || isWhole(u'0' + code) || !isWhole(typed.last(missing) + code)) return code;
+    for (qsizetype i = 0; i < missing; ++i)
+        send({QEvent::KeyPress, Qt::Key_Backspace, {}});
+    return typed.last(missing) + code;
 }
 
 void Scans::give(const QString& code) {

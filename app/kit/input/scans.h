@@ -33,8 +33,14 @@ class Scans : public QObject {
     bool keep(const QKeyEvent& event);
     /// How long the next key of a code may take.
     milliseconds patience() const;
-    /// They were a person's.
-    void passOn();
+    /// They were a person's. `mayGoOn`: but for a pause they could have been a code's beginning.
+    void passOn(bool mayGoOn = false);
+    /// Notes what a person has typed, as far as it may have been a code's beginning after all.
+    void notePassed(const QKeyEvent& key);
+    /// A slow line may hold up the rest of a code for so long that its beginning was typed: the code's check
+    /// digit tells, and what was typed is taken back.
+    QString joined(const QString& code, milliseconds begun);
+    void send(const QKeyEvent& key);
     void give(const QString& code);
 
     Stage& stage_;
@@ -46,6 +52,8 @@ class Scans : public QObject {
     bool isBehindCode_ = false;
     Alarm pause_;
     milliseconds lastKey_{};
+    QString passed_;
+    milliseconds passedAt_{};
 };
 
 }  // namespace zeq

@@ -172,6 +172,16 @@ bool NoticeStack::takeAway(QPoint place) {
     return false;
 }
 
+/// Also while a page is being taken apart, whose dialog closes in the middle of that: Qt's own search would
+/// end the till at the first gap.
+static void collectControls(const QObject& place, std::vector<const Control*>& found) {
+    for (const QObject* child : place.children()) {
+        if (!child) continue;
+        if (const auto* control = qobject_cast<const Control*>(child)) found.push_back(control);
+        collectControls(*child, found);
+    }
+}
+
 // Beside what calls for somebody in the window's head, or below it. A banner below the head may have a
 // button.
 QPointF NoticeStack::firstCorner(double width) const {
@@ -179,7 +189,9 @@ QPointF NoticeStack::firstCorner(double width) const {
     const double edge = look.units(stage_.width()) - 8;
     double top = 0, headEnd = 0;
     std::vector<QRectF> head;
-    for (const Control* each : stage_.findChildren<Control*>()) {
+    std::vector<const Control*> all;
+    collectControls(stage_, all);
+    for (const Control* each : all) {
         if (!each->isVisible() || qobject_cast<const KitMessageBox*>(each)) continue;
         const QRectF box = look.units(QRectF(each->mapTo(&stage_, QPoint()), each->size()));
         const auto* parts = qobject_cast<const PartsControl*>(each);

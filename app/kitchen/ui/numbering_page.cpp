@@ -2,6 +2,7 @@
 
 #include <QRegularExpressionValidator>
 
+#include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/number_field.h"
@@ -18,7 +19,6 @@ NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWid
     : QWidget(parent), numbers_(numbers), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-numbering"_s);
     form_ = new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
-    form_->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
     column(this)->add(form_, 1);
     const LocalCounterNumberingRow& stored = *numbers.numbering();
     usesLetter_ = !stored.prefix.isEmpty();
@@ -27,6 +27,7 @@ NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWid
     refresh_.watch(numbers.numbering());
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(SaleModeSetupQuery{}));
     refresh();
 }
 
@@ -57,8 +58,9 @@ QWidget* NumberingPage::makeStart() {
     connect(start_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
     next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});
     next_->setObjectName(u"counter-numbering-next"_s);
-    return settingsCard(u"Өдөр эхлэх дугаар"_s,
-                        {start_, noteText(u"Өдөр бүр энэ дугаараас эхэлнэ."_s), next_});
+    startCard_ =
+        settingsCard(u"Өдөр эхлэх дугаар"_s, {start_, noteText(u"Өдөр бүр энэ дугаараас эхэлнэ."_s), next_});
+    return startCard_;
 }
 
 void NumberingPage::forgetErrors() {
@@ -67,6 +69,11 @@ void NumberingPage::forgetErrors() {
 }
 
 void NumberingPage::refresh() {
+    // Tables alone call nobody: the letter tells the kitchen whose ticket it has.
+    const bool callsGuests = host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter);
+    setShown(startCard_, callsGuests);
+    form_->setCaption(callsGuests ? u"Дугаарын үсэг, өдөр эхлэх дугаар."_s
+                                  : u"Гал тогооны захиалгын цаасан дээрх дугаарын үсэг."_s);
     const qint64 start = start_->text().toLongLong();
     none_->setOn(!usesLetter_);
     letter_->setOn(usesLetter_);

@@ -33,6 +33,7 @@ class NumberingPage : public QWidget {
     RowTile* none_;
     RowTile* letter_;
     KitTextField* prefix_;
+    QWidget* startCard_;
     KitTextField* start_;
     Label* next_;
     SettingsForm* form_;

@@ -1,10 +1,20 @@
 #include "app/kitchen/ui/unsent_lines.h"
 
+#include <QPointer>
+#include <algorithm>
+
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/kitchen/kitchen.h"
+#include "app/printing/printing.h"
 #include "app/sale/sale.h"
+#include "app/server/staff_access.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -18,17 +28,39 @@ KitButton* choiceButton(const QString& key, const QString& label, KitButtonTone 
     return button;
 }
 
-QWidget* unsentDialog(const Answer<UnsentChoice>& answer) {
-    auto* send = choiceButton(u"kitchen-unsent-send"_s, u"Илгээх"_s, KitButtonTone::primary,
+/// `elsewhere`: what another till has done with the guests; it has sent what they still wanted.
+QWidget* unsentDialog(const Answer<UnsentChoice>& answer, const QString& elsewhere) {
+    const bool areHere = elsewhere.isEmpty();
+    const auto toneOf = [](bool isMeant) {
+        return isMeant ? KitButtonTone::primary : KitButtonTone::secondary;
+    };
+    auto* send = choiceButton(u"kitchen-unsent-send"_s, u"Илгээх"_s, toneOf(areHere),
                               [answer] { answer(UnsentChoice::send); });
-    send->setAutofocus(true);
-    const QList<QWidget*> buttons{
-        choiceButton(u"kitchen-unsent-back"_s, u"Буцах"_s, KitButtonTone::secondary,
-                     [answer] { answer.dismiss(); }),
-        choiceButton(u"kitchen-unsent-skip"_s, u"Илгээхгүй"_s, KitButtonTone::secondary,
-                     [answer] { answer(UnsentChoice::skip); }),
-        send};
-    return new KitDialogFrame(u"kitchen-unsent-dialog"_s, u"Илгээгээгүй мөр байна"_s, nullptr, buttons);
+    auto* skip = choiceButton(u"kitchen-unsent-skip"_s, u"Илгээхгүй"_s, toneOf(!areHere),
+                              [answer] { answer(UnsentChoice::skip); });
+    KitButton* meant = areHere ? send : skip;
+    meant->setAutofocus(true);
+    QList<QWidget*> buttons{choiceButton(u"kitchen-unsent-back"_s, u"Буцах"_s, KitButtonTone::secondary,
+                                         [answer] { answer.dismiss(); }),
+                            areHere ? skip : send, meant};
+    return new KitDialogFrame(u"kitchen-unsent-dialog"_s, u"Илгээгээгүй мөр байна"_s,
+                              areHere ? nullptr : paragraph(elsewhere, {.size = 15}), buttons);
+}
+
+/// A new kitchen has its printer, and no dish goes there: who may choose them is led to where it's done.
+void leadToStations(const QWidget* from, const Host& host) {
+    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
+    const bool hasDishes = !stations.ofProducts.isEmpty() || !stations.ofCategories.isEmpty();
+    const bool hasPrinter =
+        std::ranges::count(*host.answer(PrintersQuery{}), PrinterRole::kitchen, &PrinterConfig::role) > 0;
+    if (hasDishes || !hasPrinter || permissionRefusal(host, Permission::locationsWrite)) return;
+    const QString key = u"kitchen-without-dishes"_s;
+    const auto choose = [&host, key, stage = QPointer(Stage::windowOf(from))] {
+        if (stage) showNotice(stage, {}, {.isError = true, .key = key});
+        host.write(OpenMenuChange{{}, u"settings.kitchenPrinting"_s});
+    };
+    showNotice(from, u"Ямар хоол гал тогоонд хэвлэхийг сонгоогүй байна."_s,
+               {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
 }
 
 }  // namespace
@@ -56,13 +88,19 @@ Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host, std::vector
                           .confirmButtonKey = u"kitchen-short-order"_s};
         if (!co_await ask(from, std::move(question))) co_return false;
     }
+    leadToStations(from, host);
     co_return co_await host.carryOut(SendTableOrderToKitchenCommand());
 }
 
 Task<bool> confirmUnsentKitchenLines(const QWidget* from, const Host& host) {
     co_await ticketsPrinted(host);
     if (!host.answer(UnsentKitchenLinesQuery{})) co_return true;
-    const std::function<QWidget*(const Answer<UnsentChoice>&)> build = unsentDialog;
+    const auto& table = *host.answer(CurrentTableQuery{});
+    const auto elsewhere = table ? host.answer(GuestsElsewhereQuery{{}, table->id}) : std::nullopt;
+    const std::function<QWidget*(const Answer<UnsentChoice>&)> build =
+        [text = elsewhere ? elsewhere->text : QString()](const Answer<UnsentChoice>& answer) {
+            return unsentDialog(answer, text);
+        };
     const auto choice = co_await showAppDialog<UnsentChoice>(from, build);
     if (choice != UnsentChoice::send) co_return choice.has_value();
     co_return co_await sendOrderToKitchen(from, host);

@@ -12,8 +12,10 @@ struct HardwareDesk {
     PrintingModule& printing;
     /// What the kitchen's dishes go to: its printers are called so.
     std::function<QStringList()> stations = {};
-    /// Leads to where somebody chooses which dishes go to which station.
+    /// Leads to where somebody chooses which dishes go to which station; first to a way of selling that has
+    /// any.
     std::function<void()> chooseDishes = {};
+    std::function<bool()> servesDishes = [] { return true; };
 
     Hardware& hardware() const { return devices.hardware(); }
     const HardwareSettings& settings() const { return *devices.hardware().settings(); }

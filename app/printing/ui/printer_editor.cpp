@@ -321,7 +321,10 @@ void PrinterEditor::tellWithoutDishes() {
         else
             choose();
     };
-    showNotice(this, u"«%1»: ямар хоол энд хэвлэхийг сонгоогүй байна."_s.arg(name),
+    const QString why = desk_.servesDishes()
+                            ? u"«%1»: ямар хоол энд хэвлэхийг сонгоогүй байна."_s
+                            : u"«%1» зөвхөн «Дараа төлөх», «Дугаар дуудах» борлуулалтын хоолыг хэвлэнэ."_s;
+    showNotice(this, why.arg(name),
                {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
 }
 

@@ -4,6 +4,7 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/fields/number_field.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/layout/box.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
@@ -66,6 +67,14 @@ void CartLineTile::addField(const QString& key, ItemUnit unit) {
         RowContent now = content();
         now.status = status();
         setContent(std::move(now));
+    });
+    connect(field_, &NumberField::counted, this, [this](const QString& count) {
+        if (!actions_.work().refocus) return;
+        actions_.work().refocus();
+        EarlyKeys& keys = EarlyKeys::of(this);
+        for (const QChar each : count + u'*')
+            keys.keep({QEvent::KeyPress, each.unicode(), {}, each});
+        keys.press();
     });
     // Whoever typed nothing that can be sold stays to type it again.
     connect(field_, &KitTextField::submitted, this, [this] {

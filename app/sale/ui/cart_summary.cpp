@@ -41,6 +41,7 @@ CartSummary::CartSummary(CartActions& actions, bool hasTools)
     all->gap(8);
     if (tools_) all->add(tools_);
     all->add(holder(buttons)).add(hero_);
+    whenReshaped(this, [this] { arrange(); });
 }
 
 bool CartSummary::hasReceipts(const CartFacts& facts) const {
@@ -55,10 +56,12 @@ void CartSummary::showButtons(const CartFacts& facts) {
     discount_->setBlocked(mayDiscount && isEmpty ? u"Хоосон"_s : facts.mayNotDiscount);
 
     const bool canHold = !facts.table && actions_.work().hold;
-    setShown(held_, canHold && isEmpty);
+    offersHeld_ = canHold && isEmpty;
+    namesHeld_ = canHold && tools_ && facts.held > 0;
+    arrange();
     held_->setLabel(u"Хүлээлгэсэн "_s + QString::number(facts.held));
-    held_->setStyle(facts.held > 0 ? KitIconButtonStyle::tonal : KitIconButtonStyle::well);
-    held_->setBlocked(facts.held > 0 ? QString() : u"Алга"_s);
+    held_->setStyle(facts.held > 0 && isEmpty ? KitIconButtonStyle::tonal : KitIconButtonStyle::well);
+    held_->setBlocked(facts.held == 0 ? u"Алга"_s : isEmpty ? QString() : u"Эхлээд захиалгаа дуусгана уу"_s);
     held_->setNote(key(u"F6"_s));
     setShown(hold_, canHold && !isEmpty);
     hold_->setNote(key(u"F4"_s));
@@ -74,6 +77,13 @@ void CartSummary::showButtons(const CartFacts& facts) {
 
     clear_->setBlocked(facts.clearRefusal());
     clear_->setNote(key(u"F8"_s));
+}
+
+// Another row of buttons would take the lines' place.
+void CartSummary::arrange() {
+    const Look& look = lookOf(this);
+    const bool hasRoom = look.units(double(width())) >= 700 * look.textScale;
+    setShown(held_, offersHeld_ || (namesHeld_ && hasRoom));
 }
 
 void CartSummary::showFacts(const CartFacts& facts) {

@@ -19,6 +19,7 @@ class CartSummary : public CartView {
   private:
     void showButtons(const CartFacts& facts);
     bool hasReceipts(const CartFacts& facts) const;
+    void arrange();
 
     CartActions& actions_;
     /// Null: they stand with the line.
@@ -30,6 +31,8 @@ class CartSummary : public CartView {
     KitIconButton* kitchen_;
     KitIconButton* clear_;
     CartHero* hero_;
+    /// Orders that were put aside: while another one stands here only where there is room.
+    bool offersHeld_ = false, namesHeld_ = false;
 };
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 #include "app/core/text.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/number_pad.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/sale/order_edits.h"
@@ -187,6 +188,7 @@ Task<std::optional<QString>> askForNote(const QWidget* from, QString note) {
         field->setMinimumWidth(lookOf(from).px(420));
         const auto save = [answer, field] { answer(field->text()); };
         QObject::connect(field, &KitTextField::submitted, field, save);
+        new EndsByKeysBelow(field, save);
         auto* cancel = new KitButton(u"sell-note-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* done = new KitButton(u"sell-note-save"_s, u"Хадгалах"_s);

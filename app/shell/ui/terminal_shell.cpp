@@ -45,13 +45,11 @@ constexpr size_t mostKept = 12;
 
 std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     std::set<PageMode> modes{PageMode::any};
-    for (const SaleMode mode : setup.modes) {
-        if (mode == SaleMode::table) modes.insert(PageMode::tables);
-        if (mode == SaleMode::counter) modes.insert(PageMode::counter);
-        if (mode == SaleMode::booking) modes.insert(PageMode::appointments);
-    }
-    if (modes.contains(PageMode::counter) && !modes.contains(PageMode::tables))
-        modes.insert(PageMode::onlyCounter);
+    const bool hasTables = setup.has(SaleMode::table), hasCounter = setup.has(SaleMode::counter);
+    if (hasTables) modes.insert(PageMode::tables);
+    if (hasCounter && !hasTables) modes.insert(PageMode::onlyCounter);
+    if (hasTables || hasCounter) modes.insert(PageMode::numbers);
+    if (setup.has(SaleMode::booking)) modes.insert(PageMode::appointments);
     return modes;
 }
 

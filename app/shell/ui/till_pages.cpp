@@ -163,11 +163,19 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
             return names;
         };
         const auto chooseDishes = [&till] {
-            const bool hasTables = till.host().answer(SaleModeSetupQuery{})->has(SaleMode::table);
-            till.host().write(OpenMenuChange{
-                {}, hasTables ? u"settings.kitchenPrinting"_s : u"settings.counterKitchenPrinting"_s});
+            const SaleModeSetup& setup = *till.host().answer(SaleModeSetupQuery{});
+            till.host().write(OpenMenuChange{{},
+                                             setup.has(SaleMode::table) ? u"settings.kitchenPrinting"_s
+                                             : setup.has(SaleMode::counter)
+                                                 ? u"settings.counterKitchenPrinting"_s
+                                                 : u"settings.salesChannels"_s});
         };
-        return new HardwarePage({till.devices(), till.printing(), stations, chooseDishes}, parent);
+        const auto servesDishes = [&till] {
+            const SaleModeSetup& setup = *till.host().answer(SaleModeSetupQuery{});
+            return setup.has(SaleMode::table) || setup.has(SaleMode::counter);
+        };
+        return new HardwarePage({till.devices(), till.printing(), stations, chooseDishes, servesDishes},
+                                parent);
     });
 
     const MembersDesk members{till.members(), till.host()};

@@ -80,8 +80,12 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
     const Takeover* taken = state.takeoverOf(tableId);
     const QString otherwise =
         u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(state.holderName(tableId));
+    const QString heard =
+        taken && taken->isUntold
+            ? u". Сервер үүнийг аваагүй: %1 сэргэхэд тэнд «Өөр касс дээр төлсөн»-ийг сонгоно."_s
+            : u". %1 сэргэхдээ үүнийг мэднэ."_s;
     help_->setText(taken ? withDots({taken->text(state.deviceId), clockText(taken->at)}) +
-                               u". %1 сэргэхдээ үүнийг мэднэ."_s.arg(state.holderName(tableId))
+                               heard.arg(state.holderName(tableId))
                          : otherwise);
     setShown(payHere_, order && !order->lines().empty() && !(taken && taken->isSettled()));
     isKnown_ = !heardUntil;

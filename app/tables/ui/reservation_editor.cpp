@@ -26,7 +26,8 @@ class ReservationForm : public FormOf<Reservation> {
                   .cancelKey = u"reservation-editor-cancel"_s},
                  presentIn(tables.reservations().list(), reservation), std::move(close)),
           tables_(tables) {
-        if (isNew()) day_ = today();
+        // Who rings before midnight means the hour after it, or tomorrow.
+        if (isNew()) day_ = businessDay(now() + 1h);
         makePlace();
         makeGuest();
         setSave([this] { return save(); }, true, {});
@@ -99,7 +100,7 @@ class ReservationForm : public FormOf<Reservation> {
     }
     Task<> chooseTime() {
         // The next whole hour.
-        const HourMinute next{std::min(minuteOfDay(now()) / 60 + 1, 23), 0};
+        const HourMinute next{minuteOfDay(now() + 1h) / 60, 0};
         const auto chosen = co_await pickTime(this, time().value_or(next));
         if (!chosen) co_return;
         time_ = chosen;

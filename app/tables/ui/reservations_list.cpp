@@ -72,7 +72,7 @@ void ReservationsList::refresh() {
     const std::vector<DiningTable> own = tables_.branchTables();
     std::vector<Row> rows;
     for (const Reservation& reservation : *tables_.reservations().list()) {
-        if (reservation.startsAt < midnight) continue;
+        if (reservation.startsAt < midnight && !reservation.isStillKept(now())) continue;
         const DiningTable* table = tableWithId(own, reservation.tableId);
         if (tables_.isOfAnotherBranch(reservation.tableId)) continue;
         rows.push_back({reservation, table ? table->name : QString()});

@@ -188,7 +188,8 @@ void TableTicket::showHead(const QString& tableId) {
 
 QString TableTicket::whyItStays(const QString& tableId) const {
     if (!order()->given.empty()) return u"Энд мөнгө авсан"_s;
-    if (host_.answer(PaidElsewhereQuery{{}, tableId})) return {};
+    const auto elsewhere = host_.answer(GuestsElsewhereQuery{{}, tableId});
+    if (elsewhere && elsewhere->havePaid) return {};
     return host_.answer(KitchenVoidRefusalQuery{}).value().value_or(QString());
 }
 

@@ -4,6 +4,7 @@
 #include <QProcess>
 #include <QTest>
 
+#include "app/admin/sale_modes.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
@@ -45,7 +46,8 @@ void Finger::beginAtTables(const QString& person, const QString& pin) {
     till_->drawer().openDay(Tugriks(50'000));
     business_.pass(1s);
     till_->host().write(OpenMenuChange{{}, u"sell"_s});
-    tap(u"sell-mode-table"_s);
+    // Where guests do nothing but sit at tables, there is no choice.
+    if (till_->host().answer(SaleModeSetupQuery{})->modes.size() > 1) tap(u"sell-mode-table"_s);
 }
 
 void Finger::keepPicture(const QString& name) const {

@@ -14,37 +14,11 @@ namespace zeq {
 const QStringList FingerEvening::remarks{u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s,
                                          u"Сүүлд гаргах"_s};
 
-FingerEvening::FingerEvening(quint32 seed, Rules rules)
-    : random_(seed), isStrict_(rules == strict), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
-    // Ten in a hundred for service, as restaurants take them.
-    const auto& products = business_.book().rows(u"product"_s);
-    const auto service =
-        std::ranges::find_if(products, [](const auto& row) { return row.second["kind"] == "service"; });
-    Json policy = *business_.book().find(u"operational_policy"_s, shop::sampleId(u"policy"_s));
-    const auto setAll = [this](const QString& kind, const char* field, const Json& value) {
-        for (const auto& [id, record] : shop::Book::Rows(business_.book().rows(kind))) {
-            Json changed = record;
-            changed[field] = value;
-            business_.book().put(kind, id, changed);
-        }
-    };
-    if (rules == untaxed) {
-        setAll(u"tax_rule"_s, "inclusive", false);
-        business_.book().put(u".settings"_s, u"fiscal"_s,
-                             {{"filing", "none"}, {"outage_policy", "block"}, {"credit_sale", "not_filed"}});
-    }
-    if (isStrict_) {
-        policy.update({{"stock_policy", "block"},
-                       {"max_manual_discount_basis_points", 0},
-                       {"void_needs_reason", false}});
-        setAll(u"stock"_s, "quantity", "0");
-        setAll(u"product"_s, "track_stock", true);
-    } else {
-        policy["service_charge_basis_points"] = 1000;
-        policy["service_charge_product_id"] = service->first;
-    }
-    business_.book().put(u"operational_policy"_s, shop::sampleId(u"policy"_s), policy);
-    business_.synchronise();
+FingerEvening::FingerEvening(quint32 seed, const HouseRules& rules)
+    : random_(seed),
+      rules_(rules),
+      business_(startOfDay(QDate(2026, 5, 1)) + (has(HouseRule::pastMidnight) ? 23h : 17h), 2, seed) {
+    setHouseRules(business_, rules);
     const std::pair<const char*, const char*> staff[] = {{"staff-manager", "2222"}, {"staff-owner", "1111"}};
     // Side by side, where there is a real screen.
     const QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}};
@@ -106,7 +80,8 @@ std::pair<QString, QString> FingerEvening::chooseDish(Finger& waiter) {
     std::vector<std::pair<QString, QString>> dishes;
     for (const ProductCategory& category : shelves.filled()) {
         for (const Product* product : shelves.in(category.id)) {
-            const bool isPlain = product->unit == ItemUnit::piece && !stations.of(*product).isEmpty() &&
+            const bool isMade = has(HouseRule::noStations) || !stations.of(*product).isEmpty();
+            const bool isPlain = product->unit == ItemUnit::piece && isMade &&
                                  linesWithStamps(host, {{.product = *product}}).empty();
             if (isPlain) dishes.push_back({category.id, product->id});
         }
@@ -145,6 +120,8 @@ void FingerEvening::open(const Party& party) {
 void FingerEvening::backToFloor(Finger& waiter) {
     if (waiter.sees(u"table-show-menu"_s)) waiter.tap(u"table-show-menu"_s);
     if (waiter.sees(u"sell-table-back"_s)) waiter.tap(u"sell-table-back"_s);
+    // What found no printer.
+    if (waiter.sees(u"kitchen-unsent-skip"_s)) waiter.tap(u"kitchen-unsent-skip"_s);
     waiter.awaits(u"sell-tables"_s);
 }
 
@@ -220,7 +197,7 @@ void FingerEvening::compareSums(const Party& party) {
 }
 
 void FingerEvening::pay(Finger& waiter) {
-    if (upTo(2) == 0 && !isStrict_) {
+    if (upTo(2) == 0 && !has(HouseRule::noDiscount)) {
         showOrder(waiter);
         waiter.tap(u"table-view-bill"_s);
         waiter.tap(u"bill-discount"_s);
@@ -240,6 +217,7 @@ void FingerEvening::payAll(Finger& waiter) {
         if (wait % 30 == 29) waiter.tap(waiter.sees(u"bill-pay"_s) ? u"bill-pay"_s : u"sell-pay"_s);
         if (waiter.sees(u"confirm-shop-yes"_s)) waiter.tap(u"confirm-shop-yes"_s);
         if (waiter.sees(u"sell-short-ok"_s)) waiter.tap(u"sell-short-ok"_s);
+        if (waiter.sees(u"kitchen-unsent-skip"_s)) waiter.tap(u"kitchen-unsent-skip"_s);
         business_.pass(100ms);
     }
     QString cash, card;
@@ -317,7 +295,8 @@ void FingerEvening::live(int parties) {
                 break;
             case 7:
                 // Nobody takes away what isn't there.
-                if (!isStrict_) sellTakeAway(*party.waiter);
+                if (!has(HouseRule::nothingBelowZero) && !has(HouseRule::tablesOnly))
+                    sellTakeAway(*party.waiter);
                 break;
             case 8:
                 bookTable(*party.waiter);
@@ -350,8 +329,12 @@ void FingerEvening::check() {
             }
         }
     }
-    EXPECT_EQ(cooked, ordered_);
-    EXPECT_EQ(told, remarked_);
+    if (has(HouseRule::noStations) || has(HouseRule::noKitchenPrinters)) {
+        EXPECT_TRUE(cooked.empty());
+    } else {
+        EXPECT_EQ(cooked, ordered_);
+        EXPECT_EQ(told, remarked_);
+    }
     std::erase_if(ordered_, [](const auto& dish) { return dish.second == 0; });
     Pieces sold;
     for (const auto& [product, quantity] : Trade(business_.book()).sums().sold)

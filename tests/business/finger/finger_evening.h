@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 
 #include "tests/business/finger/finger.h"
+#include "tests/business/house_rules.h"
 
 namespace zeq {
 
@@ -11,14 +12,7 @@ namespace zeq {
 /// every dish was cooked as it was asked for, and paid once.
 class FingerEvening {
   public:
-    enum Rules {
-        usual,
-        /// Nothing is sold without stock, and there is none; no service charge, no discount by hand.
-        strict,
-        /// Taxes come on top of the prices, and no till files receipts.
-        untaxed,
-    };
-    explicit FingerEvening(quint32 seed, Rules rules = usual);
+    FingerEvening(quint32 seed, const HouseRules& rules);
 
     void live(int parties);
     void check();
@@ -63,10 +57,11 @@ class FingerEvening {
     /// On a tablet the order stands behind its sum.
     void showOrder(Finger& waiter);
     std::optional<QString> freeTable(Finger& waiter);
+    bool has(HouseRule rule) const { return rules_.contains(rule); }
     int upTo(int highest) { return random_.bounded(highest + 1); }
 
     QRandomGenerator random_;
-    bool isStrict_;
+    HouseRules rules_;
     PlayedBusiness business_;
     std::vector<std::unique_ptr<Finger>> waiters_;
     std::vector<Party> parties_, booked_;

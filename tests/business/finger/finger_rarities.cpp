@@ -59,7 +59,7 @@ void FingerEvening::serveWithoutPaper(Party& party) {
     waiter.tap(u"kitchen-send-again"_s);
     if (waiter.sees(u"kitchen-short-order"_s)) waiter.tap(u"kitchen-short-order"_s);
     business_.pass(2s);
-    EXPECT_FALSE(waiter.sees(u"kitchen-send-again"_s));
+    EXPECT_EQ(waiter.sees(u"kitchen-send-again"_s), has(HouseRule::noKitchenPrinters));
 }
 
 void FingerEvening::sellTakeAway(Finger& waiter) {
@@ -94,7 +94,7 @@ void FingerEvening::bookTable(Finger& waiter) {
     // Without a line the till waits a moment for the server's word.
     for (int wait = 0; waiter.sees(u"reservation-save"_s) && wait < 20; ++wait)
         business_.pass(1s);
-    EXPECT_FALSE(waiter.sees(u"reservation-save"_s));
+    if (waiter.sees(u"reservation-save"_s)) waiter.giveUp(u"booking a table"_s);
     booked_.push_back({&waiter, *table});
 }
 

@@ -7,8 +7,9 @@
 #include "app/sale/order_edits.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
+#include "app/sync/sync_messages.h"
 #include "app/tables/tables_module.h"
-#include "tests/business/evening.h"
+#include "tests/business/dying_evening.h"
 #include "tests/business/trade.h"
 
 namespace zeq {
@@ -100,6 +101,51 @@ TEST_F(DeadTill, ItsGuestsPayOnceAndEveryTillKnowsIt) {
     expectAllOver(2);
 }
 
+TEST_F(DeadTill, AsksWhoMayHavePaidWhenItDiedBeforeTheServersNextWord) {
+    for (const bool isAnswered : {true, false}) {
+        SCOPED_TRACE(isAnswered);
+        till(2).line().breaks = isAnswered ? 0 : 100;
+        ASSERT_FALSE(tables(2).open(table_, 2));
+        order(2);
+        tables(2).leave();
+        const auto isKnown = [this] { return tables(1).state()->orderElsewhere(table_); };
+        for (int tries = 0; !isKnown() && tries < 50; ++tries) {
+            business_.finish(till(2)->host().carryOut(PushNowCommand()));
+            business_.finish(till(1)->host().carryOut(SyncPullCommand()));
+        }
+        till(2).switchOff();
+        ASSERT_FALSE(tables(1).takeOver(table_));
+        sell(1);
+        till(2).line().state = PlayedLine::down;
+        till(2).switchOn();
+        signIn(till(2));
+        EXPECT_TRUE(tables(2).deafSince(table_));
+        business_.synchronise();
+        ASSERT_FALSE(tables(2).open(table_));
+        endCopy(2);
+        business_.synchronise();
+    }
+}
+
+// Their order is so large that no discount in whole hundredths of a percent would come to the same.
+TEST_F(DeadTill, ItsGuestsPayTheEveningsPriceAfterMidnight) {
+    setHouseRules(business_, {HouseRule::dishesOfTheDay, HouseRule::noKitchenPrinters});
+    business_.sleepUntil(startOfDay(today().addDays(1)) - 5min);
+    for (const auto& till : business_.tills())
+        signIn(*till);
+    const Product& tea = till(2).product(shop::sampleId(u"product-Сүүтэй цай"_s));
+    ASSERT_FALSE(tables(2).open(table_, 2));
+    ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, tea, 77));
+    business_.pass(10min);
+    order(2, 43);
+    due_ = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
+    tables(2).leave();
+    business_.synchronise();
+    till(2).switchOff();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    EXPECT_EQ(priceOrder(*till(1).order(), priceRules(till(1)->host())).due, due_);
+}
+
 TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
     serveAndDie();
     business_.server().judge(u"order_number.open"_s, u"rejected"_s, u"order_numbers.taken"_s, 2);
@@ -160,108 +206,16 @@ TEST_F(DeadTill, TwoTillsThatTakeItsTableAtOnceHearOfEachOther) {
     expectAllOver(2);
 }
 
-/// An evening on which one till after the other is dead for an hour. Its guests pay at the others, or leave,
-/// and others sit down; once it is back its cashier goes by what the till says.
-class DyingEvening : public Evening {
-  public:
-    explicit DyingEvening(quint32 seed) : Evening(seed) {
-        addDuty(6, &DyingEvening::die);
-        addDuty(12, &DyingEvening::payForTheDead);
-        addDuty(4, &DyingEvening::seatOthers);
-    }
-    void end() {
-        if (dead_) comeBack();
-        Evening::end();
-    }
-
-  private:
-    void followLines() override {
-        if (dead_ && now() >= backAt_) comeBack();
-        Evening::followLines();
-    }
-
-    void die(PlayedTill& till) {
-        if (dead_) return;
-        // What nobody had heard of its guests would tell.
-        business_.synchronise();
-        note(till, u"dies"_s);
-        deadId_ = till->host().answer(ThisTerminalQuery{})->deviceId;
-        till.switchOff();
-        dead_ = &till;
-        backAt_ = now() + 1h;
-        taken_.clear();
-        left_.clear();
-    }
-
-    void comeBack() {
-        PlayedTill& till = *std::exchange(dead_, nullptr);
-        till.switchOn();
-        signIn(till);
-        business_.synchronise();
-        OpenTables& open = till->tables().open();
-        const auto orders = open.state()->orders;
-        for (const auto& [id, entry] : orders) {
-            const auto ended = open.endedElsewhere(id);
-            EXPECT_EQ(ended.has_value(), taken_.contains(id)) << "its guests would pay twice, or never";
-            if (!ended) continue;
-            EXPECT_FALSE(ended->haveLeft);
-            // Where nobody has paid yet a manager has to know.
-            if (!ended->isPaid()) till.signIn(sampleId(u"staff-manager"_s), u"2222"_s);
-            ASSERT_FALSE(open.open(id));
-            VoidTableLinesCommand all{.reason = u"Өөр касс дээр төлсөн"_s, .isServed = true};
-            for (const OrderLine& line : entry.order.lines)
-                all.newQuantities[line.product.id] = {};
-            business_.finish(till->host().carryOut(std::move(all)));
-            open.free(id);
-            signIn(till);
-        }
-        note(till, u"is back"_s, u"%1 tables, %2 taken"_s.arg(orders.size()).arg(taken_.size()));
-    }
-
-    void payForTheDead(PlayedTill& till) {
-        const TablesState state = *till->tables().open().state();
-        for (const auto& [id, known] : state.remoteOrders) {
-            const bool isOwed = dead_ && known.deviceId == deadId_ && state.orderElsewhere(id) &&
-                                !known.lines().empty() && !taken_.contains(id) && !state.orderOf(id);
-            if (!isOwed) continue;
-            ASSERT_FALSE(till->tables().open().takeOver(id));
-            taken_.insert(id);
-            if (inHundred(40)) order(till, dishes_);
-            note(till, u"takes a dead till's guests"_s, orderLinesSummary(till.order()->lines));
-            sendToKitchen(till);
-            if (!inHundred(70)) return;
-            pay(till);
-            left_.insert(id);
-            return;
-        }
-    }
-
-    /// Where the dead till's guests have paid.
-    void seatOthers(PlayedTill& till) {
-        if (!dead_ || left_.empty()) return;
-        const QString id = *left_.begin();
-        const TablesState& state = *till->tables().open().state();
-        if (!state.isHeldElsewhere(id) || state.orderOf(id)) return;
-        left_.erase(id);
-        ASSERT_FALSE(till->tables().open().openAsSeen(id));
-        order(till, dishes_);
-        note(till, u"seats others at a dead till's table"_s);
-    }
-
-    PlayedTill* dead_ = nullptr;
-    QString deadId_;
-    Instant backAt_;
-    /// Whose guests pay elsewhere: they know it themselves. And those who have done so.
-    std::set<QString> taken_, left_;
-};
-
-/// ZEQ_EVENINGS, ZEQ_EVENING_SEED: as for all evenings.
-TEST(Evening, ADeadTillsGuestsPayOnce) {
+/// ZEQ_EVENINGS, ZEQ_EVENING_SEED: as for all evenings. ZEQ_HOUSE_RULES: see `drawHouseRules`.
+TEST(Evening, WhateverTheRulesADeadTillsGuestsPayOnce) {
     const int wanted = qEnvironmentVariableIntValue("ZEQ_EVENINGS");
     const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
-    for (int round = 0; round < std::max(wanted, 1); ++round) {
-        SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
-        DyingEvening evening(first + quint32(round));
+    for (int round = 0; round < (wanted > 0 ? wanted : 2); ++round) {
+        const quint32 seed = first + quint32(round);
+        QRandomGenerator random(seed);
+        const HouseRules rules = drawHouseRules(random);
+        SCOPED_TRACE("seed " + std::to_string(seed) + ": " + namesOf(rules));
+        DyingEvening evening(seed, rules);
         evening.open();
         evening.pass(wanted > 0 ? 5h : 90min);
         evening.end();

@@ -10,6 +10,7 @@
 #include "app/server/till_access.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
+#include "app/sync/sync_messages.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
@@ -120,6 +121,30 @@ TEST_F(Debts, MoneyOfAPhoneThatComesBehindTheCashOfAnotherTillIsToldAndAskedForB
     lend(2, 1);
     business_.synchronise();
     EXPECT_EQ(debtAt(2), price());
+}
+
+/// The server had taken the repayment before somebody else's, and repeats what it said then.
+TEST_F(Debts, AnAnswerThatComesAgainBehindNewerFiguresTellsNoDebt) {
+    lend(1, 2);
+    business_.synchronise();
+    const auto owed = [this] {
+        return business_.book().find(u"customer_loan_balance"_s, member_)->at("balance_minor").get<qint64>();
+    };
+    till(1).line().breaks = 100;
+    repay(1, price());
+    for (int tries = 0; owed() != price().value && tries < 100; ++tries)
+        business_.finish(till(1)->host().carryOut(PushNowCommand()));
+    ASSERT_EQ(owed(), price().value);
+    till(1).line().state = PlayedLine::down;
+    business_.finish(till(2)->host().carryOut(SyncPullCommand()));
+    repay(2, price());
+    business_.finish(till(2)->host().carryOut(PushNowCommand()));
+    ASSERT_EQ(owed(), 0);
+    till(1).line().state = PlayedLine::up;
+    till(1).line().breaks = 0;
+    business_.finish(till(1)->host().carryOut(SyncPullCommand()));
+    business_.synchronise();
+    EXPECT_EQ(debtAt(1), Tugriks());
 }
 
 /// The money lies in the drawer, and nobody is left who could owe anything.

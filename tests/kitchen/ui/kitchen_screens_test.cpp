@@ -73,6 +73,43 @@ TEST(UnsentLines, AreSentSkippedOrKeepTheWaiterThere) {
     }
 }
 
+/// Its guests have paid at another till: whoever goes on by Enter must have nothing cooked.
+TEST(UnsentLines, OfGuestsWhoPaidElsewhereStayUnsent) {
+    KitchenTill till;
+    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн · 19:40"_s, true};
+    auto* screen = new QWidget;
+    ShownStage shown(screen, {1366, 768});
+    till.add(u"tea"_s);
+    Started<bool> asked(confirmUnsentKitchenLines(screen, till.host));
+    settle();
+    keepPictures(u"kitchen-unsent-elsewhere"_s, shown.stage, shown.theme);
+    shown.key(Qt::Key_Return);
+    EXPECT_TRUE(waitFor(asked.answer()));
+    EXPECT_EQ(till.orderText(), u"tea 1000/0"_s);
+}
+
+TEST(SendOrder, LeadsToTheDishesOfANewKitchen) {
+    KitchenTill till;
+    auto* screen = new QWidget;
+    ShownStage shown(screen, {1366, 768});
+    const QString notice = u"toast-kitchen-without-dishes"_s;
+    const auto order = [&] {
+        till.add(u"tea"_s);
+        waitFor(sendOrderToKitchen(screen, till.host));
+        settle();
+    };
+    order();
+    EXPECT_FALSE(shown.spot(notice));
+    till.database.run("DELETE FROM mirror_kitchen_routes");
+    const StaffAccess owner = **till.staff;
+    till.staff.set(StaffAccess{.staffId = u"bat"_s});
+    order();
+    EXPECT_FALSE(shown.spot(notice)) << "a waiter can't choose them";
+    till.staff.set(owner);
+    order();
+    EXPECT_TRUE(shown.spot(notice));
+}
+
 TEST(KitchenProblems, ShowWhatWasNotPrinted) {
     KitchenTill till;
     auto* screen = new QWidget;
@@ -105,6 +142,9 @@ TEST(NumberingPage, TakesALetterAndAStart) {
     const auto field = [&](const QString& key) {
         return qobject_cast<KitTextField*>(shown.spot(key).widget);
     };
+    EXPECT_FALSE(shown.spot(u"counter-start-field"_s)) << "tables alone call nobody";
+    till.database.run("UPDATE mirror_branches SET sales_channels = '[\"counter\"]'");
+    settle();
     ASSERT_TRUE(field(u"counter-start-field"_s));
     EXPECT_FALSE(field(u"counter-prefix-field"_s)->isEnabled());
     shown.press(u"counter-prefix-letter"_s);

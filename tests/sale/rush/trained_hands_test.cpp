@@ -150,8 +150,21 @@ class TrainedHands : public Register {
         meant.clear();
     }
 
+    /// "No, seven of them": the number's pad still stands when he goes on.
+    SaleOrder recounted() {
+        SaleOrder planned = *order();
+        OrderLine& line = planned.lines.back();
+        const int count = random.bounded(1, 13);
+        tap(u"sell-line-"_s + line.product.id + u"-count"_s);
+        write(QString::number(count));
+        meant[line.product.name] = count;
+        line.quantity = Thousandths(count * 1000);
+        return planned;
+    }
+
     void pay() {
-        const Tugriks due = priceOrder(*order(), priceRules(till->host())).due;
+        const SaleOrder planned = random.bounded(5) ? *order() : recounted();
+        const Tugriks due = priceOrder(planned, priceRules(till->host())).due;
         const Tugriks notes((due.value / 5'000 + random.bounded(1, 4)) * 5'000);
         const bool isCard = random.bounded(3) == 0;
         press(Qt::Key_F12);

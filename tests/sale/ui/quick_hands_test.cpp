@@ -1,4 +1,5 @@
 #include "app/catalog/catalog.h"
+#include "app/checkout/receipt_summary.h"
 #include "app/checkout/sale_history.h"
 #include "app/core/device_settings.h"
 #include "app/core/open_page.h"
@@ -107,6 +108,93 @@ TEST_F(QuickHands, TheAmountIsTypedInOneGoWithThePay) {
     EXPECT_TRUE(payment().canConfirm);
     EXPECT_EQ(payment().applied, Tugriks(4'900));
     EXPECT_EQ(SaleHistory(till->database()).count(), 0);
+}
+
+// A pad or a note stands above the order, and the hands go on below it.
+TEST_F(QuickHands, TheOrdersKeysTakeAlongWhatIsTypedAboveIt) {
+    till->settings().setRegisterItemsHidden(false);
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    key(Qt::Key_Escape);
+    until([&] { return !lastSaleIsPaid(); });
+    const auto paysAndReturns = [this](Tugriks due) {
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        until([&] { return payment().applied + payment().change == Tugriks(50'000); });
+        EXPECT_EQ(payment().due, due);
+        hit(Qt::Key_Escape);
+        until([&] { return !lastSaleIsPaid() && !shows(u"sell-payment-dialog"_s); });
+        settle();
+    };
+    for (const milliseconds late : {0ms, 400ms}) {
+        taxService.http().fail(u"/rest/"_s, Fault::late(late), 3);
+        tap(u"sell-line-keys"_s);
+        hit(u"3"_s);
+        hit(Qt::Key_F12);
+        hit(u"50000"_s);
+        paysAndReturns(Tugriks(3 * 4'900));
+        taxService.http().clearFaults();
+    }
+    tap(u"sell-line-note"_s);
+    hit(u"warm"_s);
+    hit(Qt::Key_F12);
+    hit(u"50000"_s);
+    paysAndReturns(Tugriks(3 * 4'900));
+    EXPECT_EQ(line().note, u"warm"_s);
+
+    // What can't be sold isn't paid past.
+    tap(u"sell-line-keys"_s);
+    hit(u"0"_s);
+    hit(Qt::Key_F12);
+    settle();
+    EXPECT_TRUE(shows(u"number-pad"_s));
+    EXPECT_FALSE(lastSaleIsPaid());
+    hit(u"2"_s);
+    hit(Qt::Key_F4);
+    until([&] { return order()->lines.empty(); });
+    hit(Qt::Key_F6);
+    until([&] { return layerOf(window->findChild<Stage*>()).isOpen() || !order()->lines.empty(); });
+    if (order()->lines.empty()) hit(Qt::Key_Return);
+    until([&] { return !order()->lines.empty(); });
+    expectPieces(u"Багет"_s, 2);
+
+    // A weight that was asked for, too: it comes by way of another flow.
+    scan(codeOf(u"Алим"_s));
+    hit(u"2"_s);
+    hit(Qt::Key_F12);
+    hit(u"50000"_s);
+    paysAndReturns(Tugriks(2 * 4'900 + 2 * 8'900));
+}
+
+// The focus has stayed in the number that was pressed last.
+TEST_F(QuickHands, ACountThatIsTypedInALineIsForTheNextCode) {
+    till->settings().setOrderInOneColumn(true);
+    scan(codeOf(u"Багет"_s));
+    for (const QString& pieces : {u"2"_s, u"5"_s}) {
+        spot(countKey()).focus();
+        hit(pieces);
+        spot(u"sell-code"_s).focus();
+        settle();
+    }
+    spot(countKey()).focus();
+    hit(u"3*"_s);
+    scan(codeOf(u"Круассан"_s));
+    expectPieces(u"Багет"_s, 5);
+    expectPieces(u"Круассан"_s, 3);
+}
+
+TEST_F(QuickHands, ACountInThePaymentLeavesNoAmount) {
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    hit(u"2*"_s);
+    EXPECT_EQ(payment().applied, Tugriks());
+    hit(u"5000x"_s);
+    hit(Qt::Key_Return);
+    settle();
+    EXPECT_TRUE(shows(u"sell-payment-dialog"_s)) << "something in it wasn't taken";
+    hit(u"10000"_s);
+    hit(Qt::Key_Return);
+    until([&] { return shows(u"sale-result"_s); });
+    EXPECT_EQ(changeOf(*till->host().answer(LastSaleState{})->receipt), Tugriks(5'100));
 }
 
 // The paid sale still stands, and the next customer's goods wait below it.

@@ -99,11 +99,10 @@ class WaitersWalk : public SellingWindow {
         other.releasedAt = now() - 3min;
         other.releaseReason = u"paid"_s;
         database.put(other);
-        const Instant soon = std::min(now() + 40min, startOfDay(today().addDays(1)) - 1min);
         EXPECT_FALSE(till->tables().reservations().book({.tableId = table(6),
                                                          .guestName = u"Болормаа"_s,
                                                          .phone = u"99112233"_s,
-                                                         .startsAt = soon,
+                                                         .startsAt = now() + 40min,
                                                          .partySize = 4}));
     }
 };

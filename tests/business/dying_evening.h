@@ -1,0 +1,73 @@
+#pragma once
+
+#include "tests/business/evening.h"
+#include "tests/business/house_rules.h"
+
+namespace zeq {
+
+/// An evening on which one till after the other is dead for an hour, in a restaurant with rules of its own.
+/// Its guests pay at the others, or leave, and others sit down; once it is back its cashier goes by what the
+/// till says. Everybody pays once, as he was promised: what that is, and what lies in the drawers and at the
+/// tax service for it, is worked out a second time here.
+class DyingEvening : public Evening {
+  public:
+    DyingEvening(quint32 seed, HouseRules rules);
+
+    struct Dish {
+        Thousandths count, unsent;
+        bool operator==(const Dish&) const = default;
+    };
+    /// By product.
+    using Dishes = std::map<QString, Dish>;
+
+    void end();
+    void check();
+
+  private:
+    bool has(HouseRule rule) const { return rules_.contains(rule); }
+    void followLines() override;
+    SaleOutcome settle(PlayedTill& till, bool onCredit) override;
+    void noteSale(PlayedTill& till, const LocalReceipt& receipt) override;
+    void noteRepaid(PlayedTill& till, Tugriks amount) override { cash_[till.number()] += amount; }
+
+    void promise(PlayedTill& till);
+    void runOutOfPaper(PlayedTill& till);
+    void die(PlayedTill& till);
+    void comeBack();
+    void workDeaf(PlayedTill& till);
+    bool payThereAfterAll(PlayedTill& till, const QString& tableId);
+    /// The order of guests who pay elsewhere.
+    void endCopy(PlayedTill& till, const QString& tableId);
+    void payForTheDead(PlayedTill& till);
+    /// Where the dead till's guests have paid.
+    void seatOthers(PlayedTill& till);
+
+    /// What a cashier is asked and told before anybody pays.
+    void expectPayable(PlayedTill& till);
+    double owedFor(const SaleOrder& order);
+    double taxOnTop(const QString& productId);
+    void checkReceipts();
+
+    HouseRules rules_;
+    QDate firstDay_;
+    /// By the till's number.
+    std::map<int, Tugriks> cash_;
+    std::map<int, Instant> paperAt_;
+    double owed_ = 0;
+    /// The till knows that others take the money of those who pay now.
+    bool isAskedTwice_ = false;
+
+    PlayedTill* dead_ = nullptr;
+    QString deadId_;
+    Instant backAt_;
+    /// What its guests have had, and what it costs them; by table.
+    struct Party {
+        Dishes had;
+        Tugriks due;
+    };
+    std::map<QString, Party> parties_;
+    /// Whose guests pay elsewhere: they know it themselves. And those who have done so.
+    std::set<QString> taken_, left_;
+};
+
+}  // namespace zeq
