@@ -174,6 +174,12 @@ class Fingertip : public EveryWindow {
         }
         return all;
     }
+    static int lastUsable(const PartsControl* parts) {
+        int last = parts ? parts->partCount() - 1 : -1;
+        while (last >= 0 && !parts->part(last).enabled)
+            --last;
+        return last;
+    }
     /// The last one that it offers.
     void giveChoice(const QString& name, Control* field, const std::set<QWidget*>& before) {
         ++choices_;
@@ -181,17 +187,27 @@ class Fingertip : public EveryWindow {
         const QString key = field->objectName();
         std::optional<Spot> last;
         rest();
-        for (QWidget* each : shown()) {
-            const auto* parts = dynamic_cast<PartsControl*>(each);
+        for (QWidget* each : window_->findChildren<QWidget*>()) {
             const auto* control = qobject_cast<Control*>(each);
-            if (before.contains(each)) continue;
-            if (parts && parts->partCount() > 0)
-                last = Spot{each, parts->partCount() - 1};
+            if (before.contains(each) || !isOpen(each)) continue;
+            if (const int part = lastUsable(dynamic_cast<PartsControl*>(each)); part >= 0)
+                last = Spot{each, part};
             else if (!last && control && control->canAct())
                 last = Spot{each, -1};
         }
         if (!last) return wrong(name, key + u" offers nothing"_s);
+        const QString had = textOf(field);
+        const auto* parts = dynamic_cast<PartsControl*>(last->widget);
+        const QString chosen = parts ? parts->part(last->part).name : last->widget->accessibleName();
+        // Today has several names in a calendar.
+        const bool isSame = qobject_cast<DateField*>(field) || (parts && parts->partCount() == 1);
         tap(name, *last);
+        // A calendar waits for a word, and a range for its other end.
+        for (const QString& end : {u"calendar-save"_s, u"calendar-cancel"_s, key + u"-apply"_s}) {
+            if (findSpot(window_.get(), end)) tapKey(name, end);
+        }
+        if (still && isOpen(still) && textOf(still) == had && had != chosen && !isSame)
+            wrong(name, key + u" has «%1» still, not «%2»"_s.arg(had, chosen));
     }
 
     void give(const QString& name, Control* field) {
@@ -213,8 +229,12 @@ class Fingertip : public EveryWindow {
         }
         // A list with several answers, or what a switch asks for.
         for (int tries = 0; still && !isOpen(still) && tries < 3; ++tries) {
-            QTest::keyClick(window_->focusWidget() ? window_->focusWidget() : window_.get(), Qt::Key_Escape);
-            rest();
+            // Beside it.
+            touch({3, 3});
+        }
+        if (still && still->isVisible() && still->isEnabled() && !isOpen(still)) {
+            keepPicture(name + u" after "_s + key);
+            wrong(name, u"no finger leads back to "_s + key);
         }
     }
 
