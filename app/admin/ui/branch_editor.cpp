@@ -78,7 +78,7 @@ class BranchEditor : public FormOf<Branch> {
     QWidget* makeContact() {
         auto* section = new InspectorSection(u"Холбоо барих"_s, u"Хаяг болон утас."_s);
         section->add(textField(u"branch-address"_s, u"Хаяг"_s, &Branch::address, 400));
-        return &section->add(textField(u"branch-phone"_s, u"Утас"_s, &Branch::phone, 40));
+        return &section->add(phoneField(u"branch-phone"_s, &Branch::phone, 40));
     }
     QWidget* makeState() {
         auto* section = new InspectorSection(u"Төлөв"_s, u"Идэвхгүй бүртгэл шинэ сонголтод харагдахгүй."_s);

@@ -80,7 +80,7 @@ class StaffEditor : public FormOf<StaffMember> {
             new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Нэвтрэх жагсаалтад энэ нэрээр харагдана."_s);
         auto* name = textField(u"staff-name"_s, u"Нэр"_s, &StaffMember::displayName, 200);
         auto* title = textField(u"staff-job-title"_s, u"Албан тушаал"_s, &StaffMember::jobTitle, 60);
-        auto* phone = textField(u"staff-phone"_s, u"Утас"_s, &StaffMember::phone, 40);
+        auto* phone = phoneField(u"staff-phone"_s, &StaffMember::phone, 40);
         auto* email = textField(u"staff-email"_s, u"Имэйл"_s, &StaffMember::email, 200);
         auto* code = textField(u"staff-code"_s, u"Ажилтны код"_s, &StaffMember::employeeCode, 32);
         section->add(name).add(title).add(new KitFieldRow({phone, email})).add(code);
@@ -123,6 +123,7 @@ class StaffEditor : public FormOf<StaffMember> {
         connect(field, &KitTextField::textEdited, this, [this] { edited(); });
         addToFields(field);
         field->setObscured(true);
+        field->input()->setInputMethodHints(field->input()->inputMethodHints() | Qt::ImhDigitsOnly);
         field->input()->setValidator(
             new QRegularExpressionValidator(QRegularExpression(u"[0-9]{0,4}"_s), field));
         field->setEnabled(pinRefusal_.isEmpty() && !isGone_);

@@ -45,7 +45,7 @@ class MemberEditor : public FormOf<MemberProfile> {
   private:
     QWidget* makeBasics() {
         auto* name = textField(u"customer-name"_s, u"Гишүүний нэр"_s, &MemberProfile::name, 400);
-        auto* phone = textField(u"customer-phone"_s, u"Утас"_s, &MemberProfile::phone, 0);
+        auto* phone = phoneField(u"customer-phone"_s, &MemberProfile::phone, 0);
         auto* email = textField(u"customer-email"_s, u"Имэйл"_s, &MemberProfile::email, 0);
         consent_ =
             checkRow(u"customer-consent"_s, u"Хэрэглэгч зөвшөөрсөн"_s,
