@@ -8,8 +8,8 @@
 #include "app/kit/forms/record_form.h"
 #include "app/kit/forms/settings_form.h"
 #include "app/kit/input/text_keys.h"
-#include "app/kit/pickers/date_fields.h"
 #include "app/kit/overlays/notice_stack.h"
+#include "app/kit/pickers/date_fields.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/looks/every_window.h"
@@ -20,7 +20,8 @@ namespace {
 /// Somebody with nothing but a finger: whatever a form asks for can be given to it, and its end be reached.
 class Fingertip : public EveryWindow {
   public:
-    Fingertip() : EveryWindow({qEnvironmentVariableIntValue("W"), 768}, qEnvironmentVariable("T").toDouble()), keys_(*TextKeys::of(&window_->stage())) {
+    Fingertip(QSize size, double textScale)
+        : EveryWindow(size, textScale), keys_(*TextKeys::of(&window_->stage())) {
         // Played touches bear no time.
         QApplication::setDoubleClickInterval(0);
         QObject::connect(&keys_, &TextKeys::wanted, window_.get(), [this] { cover(systemKeys); });
@@ -37,7 +38,8 @@ class Fingertip : public EveryWindow {
 
     void keepPicture(const QString& name) {
         const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-        if (!folder.isEmpty()) window_->grab().save(folder + u'/' + QString(name).replace(u'/', u'_').left(90) + u".png"_s);
+        if (!folder.isEmpty())
+            window_->grab().save(folder + u'/' + QString(name).replace(u'/', u'_').left(90) + u".png"_s);
     }
     void wrong(const QString& name, const QString& what) {
         keepPicture(name + u' ' + what);
@@ -195,7 +197,8 @@ class Fingertip : public EveryWindow {
             return;
         }
         if (covered_ == 0) return wrong(name, field->objectName() + u" doesn't ask for keys"_s);
-        static const QRegularExpression numbers(u"^(staff|branch|reservation|supplier|customer)-(pin|phone)"_s);
+        static const QRegularExpression numbers(
+            u"^(staff|branch|reservation|supplier|customer)-(pin|phone)"_s);
         const int hints = focus->inputMethodQuery(Qt::ImHints).toInt();
         if (field->objectName().contains(numbers) && !(hints & (Qt::ImhDigitsOnly | Qt::ImhPreferNumbers)))
             wrong(name, field->objectName() + u" gets letters' keys"_s);
@@ -365,8 +368,13 @@ class Fingertip : public EveryWindow {
         rest();
     }
     void finish(const QString& name) {
-        // Nothing was scanned, nobody has an account, and sevens are no money that goes back.
-        static const QRegularExpression unfinished(u"^(receive-save|transfer-dispatch|owner-sign-in|return-save)$"_s);
+        // Nothing was scanned, nobody has an account, and sevens are neither money that goes back nor a place
+        // in Mongolia.
+        static const QRegularExpression unfinished(
+            u"^(receive-save|transfer-dispatch|owner-sign-in|return-save|shop-place-save)$"_s);
+        // The server doesn't hear of these.
+        static const QRegularExpression hereOnly(
+            u"filters-show$|^(counter-numbering|printer|sell-note)-save$"_s);
         for (int tries = 0; tries < 5; ++tries) {
             Control* end = endOfForm();
             if (!end) return;
@@ -376,12 +384,13 @@ class Fingertip : public EveryWindow {
             const bool isTapped = tap(name, {end, -1});
             const QString why = refusal();
             if (isTapped && tries == 0 && picture() == before) wrong(name, key + u" does nothing"_s);
-            printf("END %lld %s %s %s\n", changes() - changesBefore, qPrintable(key), qPrintable(name), qPrintable(why));
+            if (key.contains(unfinished)) return;
             if (why.isEmpty()) {
                 ++ends_;
+                if (isTapped && changes() == changesBefore && !key.contains(hereOnly))
+                    wrong(name, key + u" stores nothing"_s);
                 return;
             }
-            if (key.contains(unfinished)) return;
             if (tries == 4) return wrong(name, key + u" is refused: "_s + why);
             correct(name);
         }
@@ -410,13 +419,22 @@ class Fingertip : public EveryWindow {
     int taps_ = 0, forms_ = 0, ends_ = 0, texts_ = 0, numbers_ = 0, choices_ = 0, switches_ = 0;
 };
 
-class Touching : public testing::TestWithParam<int> {};
+struct Shape {
+    QSize size;
+    double textScale;
+};
+
+class Touching : public testing::TestWithParam<std::tuple<int, Shape>> {};
 
 TEST_P(Touching, EverythingCanBeGivenByFinger) {
-    Fingertip().lookAtHalf(GetParam());
+    const auto& [half, shape] = GetParam();
+    Fingertip(shape.size, shape.textScale).lookAtHalf(half);
 }
 
-INSTANTIATE_TEST_SUITE_P(, Touching, testing::Values(0, 1));
+INSTANTIATE_TEST_SUITE_P(, Touching,
+                         testing::Combine(testing::Values(0, 1),
+                                          testing::Values(Shape{{1366, 768}, 1}, Shape{{1024, 768}, 1.5},
+                                                          Shape{{600, 768}, 1})));
 
 }  // namespace
 }  // namespace zeq
