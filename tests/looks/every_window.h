@@ -65,6 +65,10 @@ class EveryWindow : public Year {
     virtual void look(const QString& name) = 0;
     /// Whatever opens is deaf to presses at first.
     void rest() { business_.pass(600ms); }
+    /// How often this till has written something that the server shall know.
+    qint64 changes() {
+        return till_->database().value<qint64>("SELECT MAX(seq) FROM outbox_records").value_or(0);
+    }
     bool isDialogOpen() { return window_->stage().layer().isOpen(); }
 
     const double textScale_;

@@ -8,8 +8,10 @@
 #include "app/kit/forms/record_form.h"
 #include "app/kit/forms/settings_form.h"
 #include "app/kit/input/text_keys.h"
+#include "app/kit/overlays/notice_stack.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kit/tables/data_table_view.h"
 #include "tests/looks/every_window.h"
 
 namespace zeq {
@@ -18,7 +20,8 @@ namespace {
 /// Somebody with nothing but a finger: whatever a form asks for can be given to it, and its end be reached.
 class Fingertip : public EveryWindow {
   public:
-    Fingertip() : EveryWindow({1366, 768}, 1), keys_(*TextKeys::of(&window_->stage())) {
+    Fingertip(QSize size, double textScale)
+        : EveryWindow(size, textScale), keys_(*TextKeys::of(&window_->stage())) {
         // Played touches bear no time.
         QApplication::setDoubleClickInterval(0);
         QObject::connect(&keys_, &TextKeys::wanted, window_.get(), [this] { cover(systemKeys); });
@@ -35,9 +38,11 @@ class Fingertip : public EveryWindow {
 
     void keepPicture(const QString& name) {
         const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-        if (!folder.isEmpty()) window_->grab().save(folder + u'/' + name + u".png"_s);
+        if (!folder.isEmpty())
+            window_->grab().save(folder + u'/' + QString(name).replace(u'/', u'_').left(90) + u".png"_s);
     }
-    static void wrong(const QString& name, const QString& what) {
+    void wrong(const QString& name, const QString& what) {
+        keepPicture(name + u' ' + what);
         ADD_FAILURE() << name.toStdString() << ": " << what.toStdString();
     }
     bool isOpen(const QWidget* widget) {
@@ -72,6 +77,30 @@ class Fingertip : public EveryWindow {
     void cover(int height) { keys_.setCovered(covered_ = height); }
     int freeHeight() const { return window_->height() - covered_; }
 
+    /// Notices can be taken away, and what stands too far to the right in a table comes when it is pushed.
+    bool isFree(const QWidget* widget, QPoint place) {
+        bool isFree = true;
+        const std::vector<Notice> notices = *window_->stage().layer().notices();
+        for (const QPointer<KitMessageBox> each : window_->findChildren<KitMessageBox*>()) {
+            if (!each || !each->isVisible()) continue;
+            const int last = each->partCount() - 1;
+            // A finger goes through what only says that something was done.
+            if (last < 0 && std::ranges::none_of(notices, &Notice::isError)) continue;
+            const QPoint corner = each->mapTo(window_.get(), QPoint());
+            if (!each->rect().translated(corner).contains(place)) continue;
+            touch(last < 0 ? place : corner + Spot{each, last}.box().center());
+            isFree = false;
+        }
+        for (const QWidget* above = widget; above; above = above->parentWidget()) {
+            const auto* table = qobject_cast<const DataTableView*>(above);
+            const int right = table ? table->mapTo(window_.get(), QPoint(table->width(), 0)).x() : 0;
+            if (!table || place.x() < right - 60) continue;
+            const QPoint rows = table->mapTo(window_.get(), table->rect().center());
+            push(rows + QPoint(100, 0), rows - QPoint(200, 0));
+            isFree = false;
+        }
+        return isFree;
+    }
     /// Where a finger meets it; none: it doesn't.
     std::optional<QPoint> placeOf(const QString& name, const Spot& spot) {
         const auto box = [&spot] { return lookOf(spot.widget).units(QRectF(spot.box())); };
@@ -91,6 +120,10 @@ class Fingertip : public EveryWindow {
             rest();
             place = spot.widget->mapTo(window_.get(), spot.box().center());
         }
+        if (!isFree(spot.widget, place)) {
+            if (!still) return {};
+            place = spot.widget->mapTo(window_.get(), spot.box().center());
+        }
         QWidget* under = window_->childAt(place);
         const bool isMet = under && (under == spot.widget || spot.widget->isAncestorOf(under));
         // Nobody hits the middle. Whatever is meant to be smaller has other ways.
@@ -103,12 +136,27 @@ class Fingertip : public EveryWindow {
                                : u"nothing"_s));
         return {};
     }
-    void touch(QPoint place) {
+    static QPointingDevice* finger() {
         static QPointingDevice* const finger = QTest::createTouchDevice();
+        return finger;
+    }
+    void push(QPoint from, QPoint to) {
         QWindow* window = window_->windowHandle();
-        QTest::touchEvent(window, finger).press(0, place, window);
+        QTest::touchEvent(window, finger()).press(0, from, window);
+        for (int i = 1; i <= 10; ++i) {
+            business_.pass(20ms);
+            QTest::qWait(10);
+            QTest::touchEvent(window, finger()).move(0, from + (to - from) * i / 10, window);
+        }
+        QTest::touchEvent(window, finger()).release(0, to, window);
+        QTest::qWait(400);
+        rest();
+    }
+    void touch(QPoint place) {
+        QWindow* window = window_->windowHandle();
+        QTest::touchEvent(window, finger()).press(0, place, window);
         business_.pass(100ms);
-        QTest::touchEvent(window, finger).release(0, place, window);
+        QTest::touchEvent(window, finger()).release(0, place, window);
         rest();
         // What a press asked for is done when the window waits for the next one.
         QEventLoop loop;
@@ -138,11 +186,22 @@ class Fingertip : public EveryWindow {
     void giveText(const QString& name, Control* field) {
         ++texts_;
         const QPointer<Control> still = field;
-        if (qobject_cast<NumberField*>(field) && (isIn<RecordForm>(field) || isIn<SettingsForm>(field)))
+        if (qobject_cast<NumberField*>(field) && !findSpot(window_.get(), u"keypad-7"_s))
             wrong(name, field->objectName() + u" gives a finger no digits"_s);
         QWidget* focus = window_->focusWidget();
         if (focus != inputOf(field)) return wrong(name, field->objectName() + u" doesn't get the focus"_s);
+        // Some forms have a pad of their own.
+        if (covered_ == 0 && findSpot(window_.get(), u"keypad-7"_s)) {
+            tapKey(name, u"keypad-7"_s);
+            if (!textOf(field).contains(u'7')) wrong(name, field->objectName() + u" has "_s + textOf(field));
+            return;
+        }
         if (covered_ == 0) return wrong(name, field->objectName() + u" doesn't ask for keys"_s);
+        static const QRegularExpression numbers(
+            u"^(staff|branch|reservation|supplier|customer)-(pin|phone)"_s);
+        const int hints = focus->inputMethodQuery(Qt::ImHints).toInt();
+        if (field->objectName().contains(numbers) && !(hints & (Qt::ImhDigitsOnly | Qt::ImhPreferNumbers)))
+            wrong(name, field->objectName() + u" gets letters' keys"_s);
         const int top = field->mapTo(window_.get(), QPoint()).y();
         if (top < 0 || top + field->height() > freeHeight()) {
             keepPicture(name + u" under "_s + field->objectName());
@@ -152,7 +211,7 @@ class Fingertip : public EveryWindow {
                     u" is written at %1 to %2 of %3"_s.arg(top).arg(top + field->height()).arg(freeHeight()));
         }
         QInputMethodEvent letter;
-        letter.setCommitString(u"7"_s);
+        letter.setCommitString(field->objectName().contains(u"-pin"_s) ? u"7177"_s : u"7"_s);
         QCoreApplication::sendEvent(focus, &letter);
         rest();
         if (still && !textOf(still).contains(u'7'))
@@ -174,6 +233,12 @@ class Fingertip : public EveryWindow {
         }
         return all;
     }
+    static int lastUsable(const PartsControl* parts) {
+        int last = parts ? parts->partCount() - 1 : -1;
+        while (last >= 0 && !parts->part(last).enabled)
+            --last;
+        return last;
+    }
     /// The last one that it offers.
     void giveChoice(const QString& name, Control* field, const std::set<QWidget*>& before) {
         ++choices_;
@@ -181,17 +246,28 @@ class Fingertip : public EveryWindow {
         const QString key = field->objectName();
         std::optional<Spot> last;
         rest();
-        for (QWidget* each : shown()) {
-            const auto* parts = dynamic_cast<PartsControl*>(each);
+        for (QWidget* each : window_->findChildren<QWidget*>()) {
             const auto* control = qobject_cast<Control*>(each);
-            if (before.contains(each)) continue;
-            if (parts && parts->partCount() > 0)
-                last = Spot{each, parts->partCount() - 1};
-            else if (!last && control && control->canAct())
+            if (before.contains(each) || !isOpen(each)) continue;
+            if (const int part = lastUsable(dynamic_cast<PartsControl*>(each)); part >= 0)
+                last = Spot{each, part};
+            else if (!last && control && control->canAct() && !inputOf(control) &&
+                     !control->objectName().contains(u"close"_s))
                 last = Spot{each, -1};
         }
         if (!last) return wrong(name, key + u" offers nothing"_s);
+        const QString had = textOf(field);
+        const auto* parts = dynamic_cast<PartsControl*>(last->widget);
+        const QString chosen = parts ? parts->part(last->part).name : last->widget->accessibleName();
+        // Today has several names in a calendar.
+        const bool isSame = qobject_cast<DateField*>(field) || (parts && parts->partCount() == 1);
         tap(name, *last);
+        // A calendar waits for a word, and a range for its other end.
+        for (const QString& end : {u"calendar-save"_s, u"calendar-cancel"_s, key + u"-apply"_s}) {
+            if (findSpot(window_.get(), end)) tapKey(name, end);
+        }
+        if (still && isOpen(still) && textOf(still) == had && had != chosen && !isSame)
+            wrong(name, key + u" has «%1» still, not «%2»"_s.arg(had, chosen));
     }
 
     void give(const QString& name, Control* field) {
@@ -213,8 +289,12 @@ class Fingertip : public EveryWindow {
         }
         // A list with several answers, or what a switch asks for.
         for (int tries = 0; still && !isOpen(still) && tries < 3; ++tries) {
-            QTest::keyClick(window_->focusWidget() ? window_->focusWidget() : window_.get(), Qt::Key_Escape);
-            rest();
+            // Beside it.
+            touch({3, 3});
+        }
+        if (still && still->isVisible() && still->isEnabled() && !isOpen(still)) {
+            keepPicture(name + u" after "_s + key);
+            wrong(name, u"no finger leads back to "_s + key);
         }
     }
 
@@ -233,21 +313,86 @@ class Fingertip : public EveryWindow {
         return all;
     }
     /// The last button of a form is the one that it was opened for.
-    void finish(const QString& name) {
-        static const QRegularExpression others(u"cancel|close|leave|remove|clear|-keys$|refresh"_s);
+    Control* endOfForm() {
+        static const QRegularExpression others(
+            u"cancel|close|leave|remove|clear|delete|terminate|-keys$|refresh"_s);
         Control* last = nullptr;
         for (Control* each : window_->findChildren<Control*>()) {
             if (!qobject_cast<KitButton*>(each) && !qobject_cast<PanelPrimaryAction*>(each)) continue;
             const bool isEnd = isIn<RecordForm>(each) || isIn<SettingsForm>(each) || isDialogOpen();
             if (isEnd && isOpen(each) && each->canAct() && !each->objectName().contains(others)) last = each;
         }
-        if (!last) return;
-        ++ends_;
-        const QString key = last->objectName();
-        const QStringList before = picture();
-        if (tap(name, {last, -1}) && picture() == before) {
-            keepPicture(name + u" after "_s + key);
-            wrong(name, key + u" does nothing"_s);
+        return last;
+    }
+    /// What a press was answered with; nothing when it was done.
+    QString refusal() {
+        for (const Notice& notice : *window_->stage().layer().notices()) {
+            if (notice.isError) return notice.text;
+        }
+        for (const FieldFrame* each : window_->findChildren<FieldFrame*>()) {
+            if (isOpen(each) && !each->error().isEmpty()) return each->objectName() + u": "_s + each->error();
+        }
+        return {};
+    }
+    /// Sevens suit most fields. The others say what they want.
+    void correct(const QString& name) {
+        QString wrongField, wish;
+        for (const QPointer<Control>& each : takers()) {
+            const auto* frame = qobject_cast<FieldFrame*>(each.data());
+            if (frame && !frame->error().isEmpty()) {
+                wrongField = each->objectName();
+                wish = frame->error();
+            }
+            // What has to be written twice stands behind it.
+            const bool isWrong = !wrongField.isEmpty() && each && each->objectName().startsWith(wrongField);
+            if (!isWrong) continue;
+            if (!inputOf(each)) {
+                give(name, each);
+                continue;
+            }
+            if (!tap(name, {each, -1})) continue;
+            if (findSpot(window_.get(), u"number-pad-keys"_s)) {
+                tapKey(name, u"keypad-1"_s);
+                tapKey(name, u"number-pad-done"_s);
+            } else if (each) {
+                static const QRegularExpression example(u"\\w+/\\w+"_s);
+                const QString wanted = example.match(wish).captured();
+                QTest::keyClick(inputOf(each), Qt::Key_A, Qt::ControlModifier);
+                QInputMethodEvent text;
+                text.setCommitString(wanted.isEmpty() ? u"7177"_s : wanted);
+                QCoreApplication::sendEvent(inputOf(each), &text);
+                rest();
+            }
+        }
+        cover(0);
+        rest();
+    }
+    void finish(const QString& name) {
+        // Nothing was scanned, nobody has an account, and sevens are neither money that goes back nor a place
+        // in Mongolia.
+        static const QRegularExpression unfinished(
+            u"^(receive-save|transfer-dispatch|owner-sign-in|return-save|shop-place-save)$"_s);
+        // The server doesn't hear of these.
+        static const QRegularExpression hereOnly(
+            u"filters-show$|^(counter-numbering|printer|sell-note)-save$"_s);
+        for (int tries = 0; tries < 5; ++tries) {
+            Control* end = endOfForm();
+            if (!end) return;
+            const QString key = end->objectName();
+            const QStringList before = picture();
+            const qint64 changesBefore = changes();
+            const bool isTapped = tap(name, {end, -1});
+            const QString why = refusal();
+            if (isTapped && tries == 0 && picture() == before) wrong(name, key + u" does nothing"_s);
+            if (key.contains(unfinished)) return;
+            if (why.isEmpty()) {
+                ++ends_;
+                if (isTapped && changes() == changesBefore && !key.contains(hereOnly))
+                    wrong(name, key + u" stores nothing"_s);
+                return;
+            }
+            if (tries == 4) return wrong(name, key + u" is refused: "_s + why);
+            correct(name);
         }
     }
     template <class Form>
@@ -274,13 +419,22 @@ class Fingertip : public EveryWindow {
     int taps_ = 0, forms_ = 0, ends_ = 0, texts_ = 0, numbers_ = 0, choices_ = 0, switches_ = 0;
 };
 
-class Touching : public testing::TestWithParam<int> {};
+struct Shape {
+    QSize size;
+    double textScale;
+};
+
+class Touching : public testing::TestWithParam<std::tuple<int, Shape>> {};
 
 TEST_P(Touching, EverythingCanBeGivenByFinger) {
-    Fingertip().lookAtHalf(GetParam());
+    const auto& [half, shape] = GetParam();
+    Fingertip(shape.size, shape.textScale).lookAtHalf(half);
 }
 
-INSTANTIATE_TEST_SUITE_P(, Touching, testing::Values(0, 1));
+INSTANTIATE_TEST_SUITE_P(, Touching,
+                         testing::Combine(testing::Values(0, 1),
+                                          testing::Values(Shape{{1366, 768}, 1}, Shape{{1024, 768}, 1.5},
+                                                          Shape{{600, 768}, 1})));
 
 }  // namespace
 }  // namespace zeq

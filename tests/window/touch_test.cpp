@@ -2,6 +2,7 @@
 
 #include <QScrollBar>
 #include <QScroller>
+#include <numeric>
 
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
@@ -67,6 +68,33 @@ TEST(RealWindow, AFingerThatScrollsPressesNothing) {
     until([&] { return bar->value() > before + 200; });
     window.touch(u"button-14"_s);
     EXPECT_LT(bar->value(), bar->maximum());
+    EXPECT_EQ(presses, 1);
+}
+
+// Where it goes sideways, or not far, it ends on the row that it began on.
+TEST(RealWindow, AFingerThatScrollsATablePressesNoRow) {
+    std::vector<ListColumn> columns;
+    for (int i = 0; i < 20; ++i) {
+        columns.push_back({.key = u"column-%1"_s.arg(i), .label = u"Үлдэгдэл"_s, .cell = [](const int& row) {
+                               return toneTextCell(QString::number(row));
+                           }});
+    }
+    auto* table = new DataTableView(u"items"_s, columns, [](const int& row) { return QString::number(row); });
+    std::vector<int> rows(50);
+    std::iota(rows.begin(), rows.end(), 0);
+    table->setRows(RowList(rows));
+    table->setNarrow(false);
+    int presses = 0;
+    table->whenRowPressed([&](const int&) { ++presses; });
+    RealWindow window(table);
+    for (const QPoint way : {QPoint(-200, 0), QPoint(0, -40)}) {
+        window.touch(u"items-row-4"_s, way);
+        EXPECT_EQ(presses, 0) << way.x() << ' ' << way.y();
+        QTest::qWait(500);
+    }
+    EXPECT_GT(table->findChild<QScrollBar*>(u"items-sideways"_s)->value(), 100);
+    presses = 0;
+    window.touch(u"items-row-4"_s);
     EXPECT_EQ(presses, 1);
 }
 

@@ -123,6 +123,7 @@ class StaffEditor : public FormOf<StaffMember> {
         connect(field, &KitTextField::textEdited, this, [this] { edited(); });
         addToFields(field);
         field->setObscured(true);
+        field->input()->setInputMethodHints(field->input()->inputMethodHints() | Qt::ImhDigitsOnly);
         field->input()->setValidator(
             new QRegularExpressionValidator(QRegularExpression(u"[0-9]{0,4}"_s), field));
         field->setEnabled(pinRefusal_.isEmpty() && !isGone_);

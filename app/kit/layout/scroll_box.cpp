@@ -104,8 +104,10 @@ void useKitScrollBars(QAbstractScrollArea* area) {
                          const bool isRolling = std::exchange(last, state) == QScroller::Scrolling;
                          if (state == QScroller::Pressed) stops = isRolling && rolling->isSeen();
                          if (state != QScroller::Dragging && !stops) return;
-                         const auto controls = page->findChildren<Control*>();
-                         for (Control* control : controls)
+                         auto controls = page->findChildren<Control*>();
+                         // A table's rows are one control.
+                         if (auto* rows = qobject_cast<Control*>(page)) controls.push_back(rows);
+                         for (Control* control : std::as_const(controls))
                              control->forgetPress();
                      });
 }

@@ -67,7 +67,7 @@ class ReservationForm : public FormOf<Reservation> {
     }
     void makeGuest() {
         auto* guest = textField(u"reservation-guest"_s, u"Зочны нэр"_s, &Reservation::guestName, longestText);
-        auto* phone = textField(u"reservation-phone"_s, u"Утас"_s, &Reservation::phone, longestText);
+        auto* phone = codeField(u"reservation-phone"_s, u"Утас"_s, &Reservation::phone, longestText);
         addNumberPad(phone, {.title = u"Утас"_s, .keepsZeros = true});
         auto* party = new NumberField(u"reservation-party"_s, {.label = u"Хүний тоо"_s}, {.mostDigits = 4});
         connect(party, &KitTextField::textEdited, this,
