@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/checkout/checkout.h"
+#include "app/core/text.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_number_rules.h"
@@ -99,6 +100,24 @@ TEST_F(DeadTill, ItsGuestsPayOnceAndEveryTillKnowsIt) {
     EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
     endCopy(2);
     expectAllOver(2);
+}
+
+TEST_F(DeadTill, NamesWhatItsGuestsHadAfterTheyPaidElsewhere) {
+    serveAndDie();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    sell(1);
+    comeBack();
+    business_.synchronise();
+    EXPECT_EQ(tables(2).billsOfCurrent().count(formatMoney(due_)), 2) << "paid there, owed here";
+    order(2, 1);
+    EXPECT_EQ(tables(2).billsOfCurrent().count(u'\n'), 1) << "nobody has served it";
+    EXPECT_TRUE(business_.finish(till(2)->host().carryOut(SendTableOrderToKitchenCommand())));
+    const Tugriks due = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
+    const QStringList bills = tables(2).billsOfCurrent().split(u'\n');
+    ASSERT_EQ(bills.size(), 3);
+    EXPECT_TRUE(bills[0].contains(formatMoney(due_)));
+    EXPECT_TRUE(bills[1].contains(formatMoney(due)));
+    EXPECT_TRUE(bills[2].contains(formatMoney(due - due_)));
 }
 
 TEST_F(DeadTill, AsksWhoMayHavePaidWhenItDiedBeforeTheServersNextWord) {
