@@ -17,11 +17,16 @@ namespace {
 
 /// Gives the order the discount that makes it cost as much. False: none does.
 bool chargeAs(SaleOrder& order, Tugriks total, const PriceRules& rules) {
+    // Whoever needed no discount was given none.
+    for (const bool waived : {false, true}) {
+        order.serviceChargeWaived = waived;
+        order.discount = {};
+        if (priceOrder(order, rules).due == total) return true;
+    }
     for (const bool waived : {false, true}) {
         order.serviceChargeWaived = waived;
         order.discount = {};
         const qint64 full = priceOrder(order, rules).due.value;
-        if (full == total.value) return true;
         if (full < total.value) continue;
         const qint64 share = ((full - total.value) * 10'000 + full / 2) / full;
         // Rounding hides the last hundredths; people give whole percents.

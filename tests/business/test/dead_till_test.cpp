@@ -120,6 +120,20 @@ TEST_F(DeadTill, NamesWhatItsGuestsHadAfterTheyPaidElsewhere) {
     EXPECT_TRUE(bills[2].contains(formatMoney(due - due_)));
 }
 
+TEST_F(DeadTill, ItsGuestsAreSparedTheChargeForServiceAsThere) {
+    setHouseRules(business_, {HouseRule::serviceCharge});
+    business_.synchronise();
+    ASSERT_FALSE(tables(2).open(table_, 2));
+    order(2);
+    editOrder(till(2).order(), [](SaleOrder& order) { order.serviceChargeWaived = true; });
+    tables(2).leave();
+    business_.synchronise();
+    till(2).switchOff();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    EXPECT_TRUE(till(1).order()->serviceChargeWaived);
+    EXPECT_TRUE(till(1).order()->discount.isZero());
+}
+
 TEST_F(DeadTill, AsksWhoMayHavePaidWhenItDiedBeforeTheServersNextWord) {
     for (const bool isAnswered : {true, false}) {
         SCOPED_TRACE(isAnswered);
