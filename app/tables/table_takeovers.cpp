@@ -126,9 +126,11 @@ void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
     const std::vector<Takeover> taken = state_->takenHere(tableId), takeovers = state_->takeovers;
     for (const Takeover& own : takeovers) {
         if (own.tableId != tableId || own.deviceId != state_->deviceId || own.isOver) continue;
-        if (own.haveLeft) endTakeover(database_, own.id, now());
-        // Its dishes have left the order already.
-        if (!own.haveLeft && reason == ReleaseReason::empty) cancelTakeover(database_, own.id, now());
+        // Nobody had anything: whoever sat there before may still pay here.
+        if (reason == ReleaseReason::empty)
+            cancelTakeover(database_, own.id, now());
+        else if (own.haveLeft)
+            endTakeover(database_, own.id, now());
     }
     if (reason != ReleaseReason::paid) return;
     for (const Takeover& each : taken)

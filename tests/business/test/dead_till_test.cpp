@@ -221,6 +221,20 @@ TEST_F(DeadTill, WhoSitsThereNextPaysForHimself) {
     expectAllOver(1);
 }
 
+TEST_F(DeadTill, ItsGuestsStillPayWhereItsTableWasOpenedByMistake) {
+    serveAndDie();
+    ASSERT_FALSE(tables(1).openAsSeen(table_));
+    tables(1).leave();
+    business_.synchronise();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    sell(1);
+    comeBack();
+    business_.synchronise();
+    EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
+    endCopy(2);
+    expectAllOver(2);
+}
+
 TEST_F(DeadTill, TwoTillsThatTakeItsTableAtOnceHearOfEachOther) {
     serveAndDie();
     ASSERT_FALSE(tables(1).takeOver(table_));
