@@ -148,7 +148,10 @@ Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome
         answer.fail(error);
     }
     try {
-        if (status.stage != LastSaleStatus::posted) {
+        if (status.stage == LastSaleStatus::posted) {
+            // What was given for another order is named with that one.
+            interrupted_.set(std::nullopt);
+        } else {
             // The next person at the till hears of the money.
             if (asker.expired()) interrupted_.set(readOpenPayment(database_));
             if (!*interrupted_) forgetOpenPayment(database_);

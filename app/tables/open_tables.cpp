@@ -188,7 +188,7 @@ void OpenTables::leave() {
     const QString id = current_->value().id;
     const SaleOrder order = *this->order();
     const TableOccupancy* occupancy = state_->occupancyOf(id);
-    const bool hasGuests = occupancy && occupancy->guests;
+    const bool hasGuests = occupancy && occupancy->guests && !state_->isHeldElsewhere(id);
     database_.transaction([&] {
         if (order.lines.empty() && hasGuests) {
             orders_.flush(id);

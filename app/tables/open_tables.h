@@ -41,6 +41,9 @@ class OpenTables {
     /// Since when this till can't have heard of that; none: it would have.
     std::optional<Instant> deafSince(const QString& tableId) const;
     Task<std::optional<PaidTwiceDoubt>> doubtPaidTwice();
+    /// What another till took from the current table's guests, what they owe here, and what it can't have
+    /// known of.
+    QString billsOfCurrent() const;
     /// Why no table can be opened just now. An order of the counter waits there meanwhile, unless somebody
     /// has given money for it.
     TableResult refusal() const;

@@ -17,11 +17,16 @@ namespace {
 
 /// Gives the order the discount that makes it cost as much. False: none does.
 bool chargeAs(SaleOrder& order, Tugriks total, const PriceRules& rules) {
+    // Whoever needed no discount was given none.
+    for (const bool waived : {false, true}) {
+        order.serviceChargeWaived = waived;
+        order.discount = {};
+        if (priceOrder(order, rules).due == total) return true;
+    }
     for (const bool waived : {false, true}) {
         order.serviceChargeWaived = waived;
         order.discount = {};
         const qint64 full = priceOrder(order, rules).due.value;
-        if (full == total.value) return true;
         if (full < total.value) continue;
         const qint64 share = ((full - total.value) * 10'000 + full / 2) / full;
         // Rounding hides the last hundredths; people give whole percents.
@@ -121,9 +126,11 @@ void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
     const std::vector<Takeover> taken = state_->takenHere(tableId), takeovers = state_->takeovers;
     for (const Takeover& own : takeovers) {
         if (own.tableId != tableId || own.deviceId != state_->deviceId || own.isOver) continue;
-        if (own.haveLeft) endTakeover(database_, own.id, now());
-        // Its dishes have left the order already.
-        if (!own.haveLeft && reason == ReleaseReason::empty) cancelTakeover(database_, own.id, now());
+        // Nobody had anything: whoever sat there before may still pay here.
+        if (reason == ReleaseReason::empty)
+            cancelTakeover(database_, own.id, now());
+        else if (own.haveLeft)
+            endTakeover(database_, own.id, now());
     }
     if (reason != ReleaseReason::paid) return;
     for (const Takeover& each : taken)
@@ -179,24 +186,39 @@ std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
     return !occupancy->pending || wasOffered(database_, tableId, *occupancy) ? heard : std::nullopt;
 }
 
+QString OpenTables::billsOfCurrent() const {
+    const CurrentTable& table = *current_.value();
+    const Tugriks due = priceOrder(*order(), priceRules(host_)).due;
+    QStringList bills{withDots({u"Ширээ "_s + table.name, formatMoney(due)})};
+    const auto ended = endedElsewhere(table.id);
+    if (!ended) return bills.front();
+    const bool isKnown = !ended->total.isZero();
+    bills.prepend(withDots({ended->text(state_->deviceId), clockText(ended->at),
+                            isKnown ? formatMoney(ended->total) : QString()}));
+    // What the kitchen never got they haven't had.
+    SaleOrder served = *order();
+    for (OrderLine& line : served.lines)
+        line.quantity = line.sentQuantity;
+    std::erase_if(served.lines, [](const OrderLine& line) { return line.quantity.isZero(); });
+    const Tugriks had = priceOrder(served, priceRules(host_)).due;
+    if (isKnown && !ended->haveLeft && had > ended->total)
+        bills << u"Тэндхээс %1 илүү. Төлөөгүй захиалга байвал «Мөр шилжүүлэх»-ээр салгаж төлүүлнэ."_s.arg(
+            formatMoney(had - ended->total));
+    return bills.join(u'\n');
+}
+
 Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice() {
     if (!current_.value()) co_return std::nullopt;
     const CurrentTable table = *current_.value();
     if (deafSince(table.id)) co_await withLimit(host_.carryOut(SyncPullCommand()), 4s, SyncPullResult());
-    const Tugriks due = priceOrder(*order(), priceRules(host_)).due;
-    const QString bill = withDots({u"Ширээ "_s + table.name, formatMoney(due)});
-    if (const auto ended = endedElsewhere(table.id)) {
-        const QString sum = ended->total.isZero() ? QString() : formatMoney(ended->total);
-        co_return PaidTwiceDoubt{
-            u"Зочид дахин төлөх үү?"_s,
-            withDots({ended->text(state_->deviceId), clockText(ended->at), sum}) + u'\n' + bill,
-            u"Дахин төлүүлэх"_s, true};
-    }
+    const QString bills = billsOfCurrent();
+    if (endedElsewhere(table.id))
+        co_return PaidTwiceDoubt{u"Зочид дахин төлөх үү?"_s, bills, u"Дахин төлүүлэх"_s, true};
     const auto since = deafSince(table.id);
     if (!since) co_return std::nullopt;
     co_return PaidTwiceDoubt{
         u"Зочид өөр касс дээр төлөөгүй юу?"_s,
-        bill +
+        bills +
             u"\nЭнэ касс %1-оос хойш холболтгүй: энэ хооронд өөр касс мөнгийг нь авсан эсэх "
             "мэдэгдэхгүй."_s.arg(clockText(*since)),
         u"Төлөөгүй"_s};

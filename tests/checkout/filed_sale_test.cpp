@@ -257,6 +257,15 @@ TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
     EXPECT_EQ(unansweredSales(till->fiscal().filings().unanswered()), 1);
 }
 
+TEST_F(FiledSale, MoneyIsNoLongerNamedOnceItsSaleIsKept) {
+    add(u"Сүүтэй цай", 1000);
+    till->host().answer(InterruptedPaymentState{}).set(LocalReceipt());
+    waitFor(till->host().carryOut(paid()));
+    EXPECT_EQ(sold(), 1);
+    EXPECT_FALSE(*till->host().answer(InterruptedPaymentState{}));
+    EXPECT_EQ(till->host().answer(OrderMoneyQuery{}), OrderMoney::none);
+}
+
 TEST_F(FiledSale, TheServicePassesOnWhatItKeepsAndTellsHowItStands) {
     ServiceStatus& status = till->host().answer(FiscalServiceStatusQuery{});
     EXPECT_EQ(waitFor(status.sendDataNow()).outcome, ServiceStatus::Sending::sent);

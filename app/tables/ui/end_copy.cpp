@@ -1,6 +1,5 @@
 #include "app/tables/ui/end_copy.h"
 
-#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kitchen/kitchen.h"
@@ -9,14 +8,12 @@
 namespace zeq {
 
 Task<> endCurrentCopy(QWidget* from, TablesModule& tables, const Host& host) {
-    const CurrentTable table = tables.open().current()->value();
-    const QString id = table.id;
-    const Tugriks due = priceOrder(*host.answer(CurrentOrderState{}), priceRules(host)).due;
+    const QString id = tables.open().current()->value().id;
     const auto ended = tables.open().endedElsewhere(id);
     const bool haveLeft = ended && ended->haveLeft;
     Question question{.title = haveLeft ? u"Зочид төлөлгүй явсан уу?"_s : u"Зочид өөр касс дээр төлсөн үү?"_s,
                       .confirm = haveLeft ? u"Явсан, хаах"_s : u"Төлсөн, хаах"_s,
-                      .message = withDots({u"Ширээ "_s + table.name, formatMoney(due)}) +
+                      .message = tables.open().billsOfCurrent() +
                                  u"\nЭнд борлуулалт бүртгэхгүй, гал тогоонд цуцлалт хэвлэхгүй."_s,
                       .key = u"table-paid-elsewhere"_s};
     if (!co_await ask(from, std::move(question))) co_return;

@@ -114,6 +114,9 @@ Task<> HeldTable::payHere() {
         message << withDots({taken->text(state.deviceId), clockText(taken->at)}) +
                        u". Түүнээс хойш захиалсан хоол энд алга."_s;
     if (!isKnown_) message << u"Холболтгүй: өөр касс мөнгийг нь авсан эсэх мэдэгдэхгүй. Зочноос асууна."_s;
+    // The other till may have sent them before it could tell.
+    if (!taken && !unsentLines(order->lines()).empty())
+        message << u"Шинэ хоолыг гал тогоо аваагүй бол «Захиалах» дарна."_s;
     message << u"Хоолыг гал тогоонд дахин илгээхгүй. %1 сэргэхдээ энд төлснийг мэднэ."_s.arg(holder);
     Question question{.title = taken ? u"Зочид төлөөгүй юу?"_s : holder + u" ажиллахгүй байна уу?"_s,
                       .confirm = u"Энд төлүүлэх"_s,

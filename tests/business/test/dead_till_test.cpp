@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/checkout/checkout.h"
+#include "app/core/text.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_number_rules.h"
@@ -101,6 +102,38 @@ TEST_F(DeadTill, ItsGuestsPayOnceAndEveryTillKnowsIt) {
     expectAllOver(2);
 }
 
+TEST_F(DeadTill, NamesWhatItsGuestsHadAfterTheyPaidElsewhere) {
+    serveAndDie();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    sell(1);
+    comeBack();
+    business_.synchronise();
+    EXPECT_EQ(tables(2).billsOfCurrent().count(formatMoney(due_)), 2) << "paid there, owed here";
+    order(2, 1);
+    EXPECT_EQ(tables(2).billsOfCurrent().count(u'\n'), 1) << "nobody has served it";
+    EXPECT_TRUE(business_.finish(till(2)->host().carryOut(SendTableOrderToKitchenCommand())));
+    const Tugriks due = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
+    const QStringList bills = tables(2).billsOfCurrent().split(u'\n');
+    ASSERT_EQ(bills.size(), 3);
+    EXPECT_TRUE(bills[0].contains(formatMoney(due_)));
+    EXPECT_TRUE(bills[1].contains(formatMoney(due)));
+    EXPECT_TRUE(bills[2].contains(formatMoney(due - due_)));
+}
+
+TEST_F(DeadTill, ItsGuestsAreSparedTheChargeForServiceAsThere) {
+    setHouseRules(business_, {HouseRule::serviceCharge});
+    business_.synchronise();
+    ASSERT_FALSE(tables(2).open(table_, 2));
+    order(2);
+    editOrder(till(2).order(), [](SaleOrder& order) { order.serviceChargeWaived = true; });
+    tables(2).leave();
+    business_.synchronise();
+    till(2).switchOff();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    EXPECT_TRUE(till(1).order()->serviceChargeWaived);
+    EXPECT_TRUE(till(1).order()->discount.isZero());
+}
+
 TEST_F(DeadTill, AsksWhoMayHavePaidWhenItDiedBeforeTheServersNextWord) {
     for (const bool isAnswered : {true, false}) {
         SCOPED_TRACE(isAnswered);
@@ -186,6 +219,20 @@ TEST_F(DeadTill, WhoSitsThereNextPaysForHimself) {
     EXPECT_EQ(word(2), nameOf(1) + u" дээр зочид явсан гэсэн"_s) << "nobody has paid for them";
     endCopy(2);
     expectAllOver(1);
+}
+
+TEST_F(DeadTill, ItsGuestsStillPayWhereItsTableWasOpenedByMistake) {
+    serveAndDie();
+    ASSERT_FALSE(tables(1).openAsSeen(table_));
+    tables(1).leave();
+    business_.synchronise();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    sell(1);
+    comeBack();
+    business_.synchronise();
+    EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
+    endCopy(2);
+    expectAllOver(2);
 }
 
 TEST_F(DeadTill, TwoTillsThatTakeItsTableAtOnceHearOfEachOther) {
