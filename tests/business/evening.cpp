@@ -224,6 +224,9 @@ void Evening::takeBack(PlayedTill& till) {
     if (!id || till->tables().open().open(*id) || till.order()->lines.empty()) return;
     const OrderLine line = till.order()->lines.back();
     if (*till->host().answer(KitchenVoidRefusalQuery{})) return;
+    // Who was taken from a dead till and has nothing left to pay here is asked there once more.
+    const bool isTaken = !till->tables().open().state()->takenHere(*id).empty();
+    if (isTaken && till.order()->lines.size() == 1) return;
     const Thousandths before = line.quantity;
     // The cook has to hear of it.
     till.setPaper(true);
