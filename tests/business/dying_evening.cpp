@@ -4,15 +4,18 @@
 
 #include "app/checkout/fiscal_receipt.h"
 #include "app/checkout/pay_checks.h"
+#include "app/checkout/sale_history.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/filing_checks.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_number_rules.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
 #include "app/tables/tables_module.h"
+#include "tests/support/tax_desk.h"
 
 namespace zeq {
 
@@ -45,14 +48,127 @@ bool isPartOf(const DyingEvening::Dishes& told, const DyingEvening::Dishes& had)
 DyingEvening::DyingEvening(quint32 seed, HouseRules rules)
     : Evening(seed, openingOf(rules), rules.contains(HouseRule::twoTills) ? 2 : 3),
       rules_(std::move(rules)),
-      firstDay_(today()) {
+      offersOn_(today()) {
     hasKitchenPaper_ = !has(HouseRule::noStations) && !has(HouseRule::noKitchenPrinters);
+    if (inHundred(40)) sellByMeasure();
     setHouseRules(business_, rules_);
+    shelves_.emplace(business_.book());
+    tellRules();
     addDuty(6, &DyingEvening::die);
     addDuty(12, &DyingEvening::payForTheDead);
     addDuty(4, &DyingEvening::seatOthers);
     addDuty(6, &DyingEvening::promise);
     addDuty(2, &DyingEvening::runOutOfPaper);
+    addDuty(2, &DyingEvening::changeRules);
+    addDuty(2, &DyingEvening::tidyMenu);
+    addDuty(2, &DyingEvening::feast);
+    addDuty(4, &DyingEvening::partGuests);
+    addDuty(2, &DyingEvening::losePowerAsTheyPay);
+}
+
+void DyingEvening::tellRules() {
+    business_.synchronise();
+    // What the tax service is told they ask for behind their pull.
+    business_.pass(5s);
+    for (const auto& till : business_.tills())
+        if (till->isOn()) known_[till->number()] = rules_;
+}
+
+// Salads by weight, beer by the litre.
+void DyingEvening::sellByMeasure() {
+    const auto setUnit = [this](const QString& id, const char* unit) {
+        Json product = *business_.book().find(u"product"_s, id);
+        product["unit"] = unit;
+        business_.book().put(u"product"_s, id, product);
+    };
+    setUnit(dishes_[5], "kg");
+    setUnit(dishes_[6], "kg");
+    setUnit(dishes_[7], "l");
+}
+
+void DyingEvening::changeRules(PlayedTill& till) {
+    if (!dead_) business_.synchronise();
+    const bool hadOffers = has(HouseRule::dishesOfTheDay);
+    office_.turnOne(random_, rules_, !dead_);
+    if (!hadOffers) offersOn_ = today();
+    note(till, u"hears of new rules"_s, QString::fromStdString(namesOf(rules_)));
+    tellRules();
+}
+
+// The office takes a dish off the menu, or puts it back.
+void DyingEvening::tidyMenu(PlayedTill& till) {
+    const QString id = dishes_[1 + upTo(int(dishes_.size()) - 2)];
+    Json product = *business_.book().find(u"product"_s, id);
+    product["active"] = !product["active"].get<bool>();
+    business_.book().put(u"product"_s, id, product);
+    note(till, u"has another menu"_s,
+         u"%1 %2"_s.arg(till.product(id).name).arg(product["active"].get<bool>()));
+}
+
+void DyingEvening::feast(PlayedTill& till) {
+    if (till->tables().open().open(table(1 + upTo(13)), 8 + upTo(30))) return;
+    for (int rounds = 4 + upTo(8); rounds > 0; --rounds)
+        order(till, inHundred(70) ? dishes_ : goods_);
+    note(till, u"serves a feast"_s, orderLinesSummary(till.order()->lines));
+    if (inHundred(70)) sendToKitchen(till);
+    till->tables().open().leave();
+}
+
+// Some sit down elsewhere with what they had. All together pay the same.
+void DyingEvening::partGuests(PlayedTill& till) {
+    OpenTables& open = till->tables().open();
+    const auto& orders = open.state()->orders;
+    if (orders.empty()) return;
+    const QString id = std::next(orders.begin(), upTo(int(orders.size()) - 1))->first;
+    const QString to = table(1 + upTo(13));
+    if (open.open(id) || open.state()->isInUse(to) || id == to) return;
+    const std::vector<OrderLine> lines = till.order()->lines;
+    const auto dueAt = [&](const QString& tableId) {
+        const TableOrderEntry* entry = open.state()->orderOf(tableId);
+        return entry ? priceOrder(entry->order, priceRules(till->host())).due : Tugriks();
+    };
+    const Tugriks due = priceOrder(*till.order(), priceRules(till->host())).due;
+    for (const OrderLine& line : lines)
+        if (inHundred(50) && open.current().value())
+            open.moveLine(line.product.id, inHundred(50) ? line.quantity : Thousandths(1000), to);
+    open.leave();
+    EXPECT_NEAR(double(due.value), double((dueAt(id) + dueAt(to)).value), 2.0 * double(lines.size()) + 2);
+    note(till, u"parts guests"_s, orderLinesSummary(lines));
+}
+
+// They have paid, or pay then: their order is there again.
+void DyingEvening::losePowerAsTheyPay(PlayedTill& till) {
+    const auto& orders = till->tables().open().state()->orders;
+    if (orders.empty()) return;
+    const QString id = std::next(orders.begin(), upTo(int(orders.size()) - 1))->first;
+    ASSERT_FALSE(till->tables().open().open(id));
+    sendToKitchen(till);
+    expectPayable(till);
+    owed_ = owedFor(till, *till.order());
+    const Dishes dishes = dishesOf(till.order()->lines);
+    const int sales = SaleHistory(till.database()).count();
+    {
+        Flows flows;
+        flows.start([](PlayedTill& till) -> Task<> { co_await till.selling(); }(till));
+        business_.pass(milliseconds(upTo(600)));
+        flows.endAll();
+    }
+    till.restart();
+    signIn(till);
+    SaleHistory history(till.database());
+    const bool isKept = history.count() > sales;
+    note(till, u"loses its power as guests pay"_s, isKept ? u"sold"_s : u"not sold"_s);
+    const TableOrderEntry* left = till->tables().open().state()->orderOf(id);
+    EXPECT_EQ(left != nullptr, !isKept) << "they pay twice, or never";
+    if (isKept) return noteSale(till, history.page({.length = 1}).front());
+    ASSERT_TRUE(left);
+    EXPECT_EQ(dishesOf(left->order.lines), dishes);
+    for (const FiscalFiling& filing : std::vector(*till->host().answer(UnansweredFilingsQuery{}))) {
+        const bool isRegistered = isRegisteredThere(till.database(), filing, till.taxService());
+        till->host().write(SettleFilingChange{{}, filing.key, isRegistered});
+    }
+    ASSERT_FALSE(till->tables().open().open(id));
+    pay(till);
 }
 
 void DyingEvening::end() {
@@ -107,6 +223,7 @@ void DyingEvening::die(PlayedTill& till) {
     for (const auto& [id, entry] : till->tables().open().state()->orders)
         parties_[id] = {dishesOf(entry->order.lines), priceOrder(entry->order, priceRules(till->host())).due};
     note(till, isSudden ? u"dies suddenly"_s : u"dies"_s);
+    diedWith_ = known_[till.number()];
     deadId_ = till->host().answer(ThisTerminalQuery{})->deviceId;
     till.switchOff();
     dead_ = &till;
@@ -127,7 +244,10 @@ void DyingEvening::workDeaf(PlayedTill& till) {
         const bool isTaken = taken_.contains(id);
         const auto doubt = business_.finish(till->host().carryOut(DoubtPaidTwiceCommand()));
         EXPECT_TRUE(doubt || !isTaken) << "they would pay twice";
-        if (!isTaken && inHundred(50)) pay(till);
+        if (!isTaken && inHundred(50)) {
+            sendToKitchen(till);
+            pay(till);
+        }
         open.leave();
     }
     note(till, u"is back without a line"_s);
@@ -175,7 +295,7 @@ void DyingEvening::comeBack() {
     else
         till.switchOn();
     signIn(till);
-    business_.synchronise();
+    tellRules();
     OpenTables& open = till->tables().open();
     const auto orders = open.state()->orders;
     for (const auto& [id, entry] : orders) {
@@ -204,7 +324,7 @@ void DyingEvening::payForTheDead(PlayedTill& till) {
         note(till, u"takes a dead till's guests"_s, orderLinesSummary(till.order()->lines));
         if (told == had) {
             // A promise that nobody has heard of they have to ask for again.
-            if (known.total == party->second.due)
+            if (known.total == party->second.due && known_[till.number()] == diedWith_)
                 EXPECT_EQ(priceOrder(*till.order(), priceRules(till->host())).due, known.total);
             if (inHundred(40)) order(till, dishes_);
             sendToKitchen(till);
@@ -215,9 +335,9 @@ void DyingEvening::payForTheDead(PlayedTill& till) {
                 const auto same = told.find(product);
                 const Thousandths more =
                     dish.count - (same == told.end() ? Thousandths() : same->second.count);
-                if (more > Thousandths())
-                    editOrder(till.order(), addProductsToOrder, till.product(product),
-                              int(more.value / 1000));
+                if (more <= Thousandths()) continue;
+                editOrder(till.order(), addProductsToOrder, till.product(product), 1);
+                editOrder(till.order(), setOrderLineQuantity, product, dish.count);
             }
         }
         pay(till);
@@ -257,8 +377,24 @@ void DyingEvening::expectPayable(PlayedTill& till) {
 
 SaleOutcome DyingEvening::settle(PlayedTill& till, bool onCredit) {
     expectPayable(till);
-    owed_ = owedFor(*till.order());
-    return Evening::settle(till, onCredit);
+    owed_ = owedFor(till, *till.order());
+    return onCredit || !inHundred(30) ? Evening::settle(till, onCredit) : payByTwo(till);
+}
+
+// One has a card.
+SaleOutcome DyingEvening::payByTwo(PlayedTill& till) {
+    const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
+    CompleteSaleCommand sale{{}, *till.order(), totals, {}};
+    Tugriks left = totals.due;
+    for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
+        if (method.kind != PaymentKind::cash && method.kind != PaymentKind::card) continue;
+        const Tugriks part = sale.payment.tenders.empty() ? Tugriks(left.value / 3) : left;
+        left -= part;
+        if (!part.isZero())
+            sale.payment.tenders.push_back(
+                {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = part});
+    }
+    return business_.finish(till->host().carryOut(std::move(sale)));
 }
 
 // The tills round each line, and each thing that is taken off it.
@@ -267,9 +403,14 @@ void DyingEvening::noteSale(PlayedTill& till, const LocalReceipt& receipt) {
     EXPECT_NEAR(double(receipt.totals.due.value), owed_, 2.0 * double(receipt.totals.lines.size()) + 1);
     for (const PaymentTender& tender : receipt.payments)
         if (tender.kind == PaymentKind::cash) cash_[till.number()] += tender.amount;
+    for (const SaleLineTotals& priced : receipt.totals.lines)
+        if (priced.line.serviceCharge.isZero())
+            noteStock(receipt.storageId, priced.line.product.id, -priced.line.quantity);
+    lent_ += receipt.credit;
+    if (goesBy(till, HouseRule::noReceipts) || !receipt.credit.isZero()) ++unfiled_;
 }
 
-double DyingEvening::taxOnTop(const QString& productId) {
+double DyingEvening::taxOnTop(PlayedTill& till, const QString& productId) {
     const Json& product = *business_.book().find(u"product"_s, productId);
     const auto rateOf = [&](const char* key) {
         for (const auto& [id, rule] : business_.book().rows(u"tax_rule"_s))
@@ -277,23 +418,26 @@ double DyingEvening::taxOnTop(const QString& productId) {
                 return rule["rate_numerator"].get<double>() / 100;
         return 0.0;
     };
-    return has(HouseRule::taxesOnTop) ? rateOf("tax_category_id") + rateOf("city_tax_category_id") : 0;
+    return goesBy(till, HouseRule::taxesOnTop) ? rateOf("tax_category_id") + rateOf("city_tax_category_id")
+                                               : 0;
 }
 
-double DyingEvening::owedFor(const SaleOrder& order) {
+double DyingEvening::owedFor(PlayedTill& till, const SaleOrder& order) {
     double net = 0, due = 0;
     for (const OrderLine& line : order.lines) {
         const Json& product = *business_.book().find(u"product"_s, line.product.id);
         double price = product["price_amount"].get<double>() * double(line.quantity.value) / 1000;
-        if (has(HouseRule::dishesOfTheDay) && line.orderedOn.value_or(today()) == firstDay_) price *= 0.8;
+        if (goesBy(till, HouseRule::dishesOfTheDay) && line.orderedOn.value_or(today()) == offersOn_)
+            price *= 0.8;
         if (shop::textOf(product, "category_id") == sampleId(u"category-Кофе"_s)) price *= 0.9;
         price *= 1 - double(order.discount.value) / 10'000;
         net += price;
-        due += price * (1 + taxOnTop(line.product.id));
+        due += price * (1 + taxOnTop(till, line.product.id));
     }
-    if (!has(HouseRule::serviceCharge) || order.source.mode != SaleMode::table) return due;
+    const bool isCharged = goesBy(till, HouseRule::serviceCharge) && !order.serviceChargeWaived;
+    if (!isCharged || order.source.mode != SaleMode::table) return due;
     const auto& policy = business_.book().rows(u"operational_policy"_s).begin()->second;
-    return due + net / 10 * (1 + taxOnTop(policy["service_charge_product_id"].get<QString>()));
+    return due + net / 10 * (1 + taxOnTop(till, policy["service_charge_product_id"].get<QString>()));
 }
 
 void DyingEvening::check() {
@@ -304,6 +448,7 @@ void DyingEvening::check() {
             << "cash in the drawer of till " << till->number();
     }
     checkReceipts();
+    shelves_->check(business_.book());
 }
 
 // Each sale that was paid has one receipt, and there are no others.
@@ -313,15 +458,19 @@ void DyingEvening::checkReceipts() {
         for (const Json& receipt : till->taxService().receipts())
             if (!receipt.value("inactive", false))
                 filed[receipt["id"].get<QString>()] = qint64(receipt["totalAmount"].get<double>());
+    Tugriks lent;
+    int unfiled = 0;
     for (const auto& [id, order] : business_.book().rows(u".order"_s)) {
         const QString receipt = shop::textOf(order, "receipt_id");
-        const bool isDue = !has(HouseRule::noReceipts) && shop::integerOf(order, "charged") == 0;
-        EXPECT_EQ(!receipt.isEmpty(), isDue) << order.dump();
+        lent += Tugriks(shop::integerOf(order, "charged"));
+        unfiled += receipt.isEmpty();
         if (receipt.isEmpty()) continue;
         EXPECT_NEAR(double(filed[receipt]), double(order["total"].get<qint64>()),
                     double(order["lines"].size()) + 1);
         filed.erase(receipt);
     }
+    EXPECT_EQ(lent, lent_);
+    EXPECT_EQ(unfiled, unfiled_);
     EXPECT_TRUE(filed.empty()) << filed.size() << " receipts without a sale";
 }
 

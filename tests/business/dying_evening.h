@@ -2,6 +2,7 @@
 
 #include "tests/business/evening.h"
 #include "tests/business/house_rules.h"
+#include "tests/business/shelves.h"
 
 namespace zeq {
 
@@ -25,13 +26,27 @@ class DyingEvening : public Evening {
 
   private:
     bool has(HouseRule rule) const { return rules_.contains(rule); }
+    /// The till may not have heard of the newest.
+    bool goesBy(PlayedTill& till, HouseRule rule) { return known_[till.number()].contains(rule); }
+    /// All that are on hear of them.
+    void tellRules();
     void followLines() override;
     SaleOutcome settle(PlayedTill& till, bool onCredit) override;
     void noteSale(PlayedTill& till, const LocalReceipt& receipt) override;
+    void noteStock(const QString& storage, const QString& product, Thousandths change) override {
+        shelves_->move(storage, product, change);
+    }
     void noteRepaid(PlayedTill& till, Tugriks amount) override { cash_[till.number()] += amount; }
 
     void promise(PlayedTill& till);
     void runOutOfPaper(PlayedTill& till);
+    void changeRules(PlayedTill& till);
+    void tidyMenu(PlayedTill& till);
+    void feast(PlayedTill& till);
+    void partGuests(PlayedTill& till);
+    void losePowerAsTheyPay(PlayedTill& till);
+    void sellByMeasure();
+    SaleOutcome payByTwo(PlayedTill& till);
     void die(PlayedTill& till);
     void comeBack();
     void workDeaf(PlayedTill& till);
@@ -44,21 +59,29 @@ class DyingEvening : public Evening {
 
     /// What a cashier is asked and told before anybody pays.
     void expectPayable(PlayedTill& till);
-    double owedFor(const SaleOrder& order);
-    double taxOnTop(const QString& productId);
+    double owedFor(PlayedTill& till, const SaleOrder& order);
+    double taxOnTop(PlayedTill& till, const QString& productId);
     void checkReceipts();
 
     HouseRules rules_;
-    QDate firstDay_;
+    HouseOffice office_{business_};
+    /// By the till's number.
+    std::map<int, HouseRules> known_;
+    /// The day of the dishes that cost less.
+    QDate offersOn_;
     /// By the till's number.
     std::map<int, Tugriks> cash_;
     std::map<int, Instant> paperAt_;
     double owed_ = 0;
+    Tugriks lent_;
+    std::optional<Shelves> shelves_;
+    int unfiled_ = 0;
     /// The till knows that others take the money of those who pay now.
     bool isAskedTwice_ = false;
 
     PlayedTill* dead_ = nullptr;
     QString deadId_;
+    HouseRules diedWith_;
     Instant backAt_;
     /// What its guests have had, and what it costs them; by table.
     struct Party {

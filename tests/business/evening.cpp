@@ -125,10 +125,20 @@ void Evening::order(PlayedTill& till, const QStringList& menu) {
         const Product* known = till->host().answer(CatalogProductsQuery{})->find(anyOf(menu));
         // Another till has just added it.
         const Product product = known ? *known : till.product(menu.front());
-        const int count = 1 + upTo(2);
-        ASSERT_FALSE(editOrder(till.order(), addProductsToOrder, product, count));
-        ordered_[product.id] += 1000 * count;
+        const Thousandths before = orderedOf(till, product.id);
+        ASSERT_FALSE(editOrder(till.order(), addProductsToOrder, product, 1 + upTo(2)));
+        if (product.unit == ItemUnit::kilogram)
+            ASSERT_FALSE(editOrder(till.order(), weighOrderLine, product.id, Thousandths(20 + upTo(1500))));
+        if (product.unit == ItemUnit::litre)
+            ASSERT_FALSE(editOrder(till.order(), setOrderLineQuantity, product.id,
+                                   before + Thousandths(250 * (1 + upTo(7)))));
+        ordered_[product.id] += (orderedOf(till, product.id) - before).value;
     }
+}
+
+Thousandths Evening::orderedOf(PlayedTill& till, const QString& productId) {
+    const OrderLine* line = lineOf(*till.order(), productId);
+    return line ? line->quantity : Thousandths();
 }
 
 void Evening::sendToKitchen(PlayedTill& till) {
@@ -214,6 +224,9 @@ void Evening::takeBack(PlayedTill& till) {
     if (!id || till->tables().open().open(*id) || till.order()->lines.empty()) return;
     const OrderLine line = till.order()->lines.back();
     if (*till->host().answer(KitchenVoidRefusalQuery{})) return;
+    // Who was taken from a dead till and has nothing left to pay here is asked there once more.
+    const bool isTaken = !till->tables().open().state()->takenHere(*id).empty();
+    if (isTaken && till.order()->lines.size() == 1) return;
     const Thousandths before = line.quantity;
     // The cook has to hear of it.
     till.setPaper(true);
@@ -222,10 +235,7 @@ void Evening::takeBack(PlayedTill& till) {
             VoidSentLineCommand{{}, line.product.id, Thousandths(1000), {}, {}, u"Буцаасан"_s}));
     else
         editOrder(till.order(), removeProductFromOrder, line.product.id);
-    Thousandths after;
-    for (const OrderLine& left : till.order()->lines)
-        if (left.product.id == line.product.id) after = left.quantity;
-    ordered_[line.product.id] -= (before - after).value;
+    ordered_[line.product.id] -= (before - orderedOf(till, line.product.id)).value;
     note(till, u"takes back an order"_s, line.product.name);
 }
 

@@ -51,6 +51,8 @@ class Evening {
 
     virtual void signIn(PlayedTill& till);
     void order(PlayedTill& till, const QStringList& menu);
+    /// How much of it the till's present order has.
+    static Thousandths orderedOf(PlayedTill& till, const QString& productId);
     void sendToKitchen(PlayedTill& till);
     void pay(PlayedTill& till, int creditChance = 0);
     void printAgain(PlayedTill& till);

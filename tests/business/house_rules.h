@@ -28,6 +28,8 @@ enum class HouseRule {
     dishesOfTheDay,
     /// Who serves may do nothing but that.
     strictRoles,
+    /// All dishes come from there.
+    barAlone,
 
     // Of the evening itself.
     pastMidnight,
@@ -41,5 +43,18 @@ HouseRules drawHouseRules(QRandomGenerator& random);
 std::string namesOf(const HouseRules& rules);
 /// Once the tills have joined. They hear of it with their next pull.
 void setHouseRules(PlayedBusiness& business, const HouseRules& rules);
+
+/// Changes rules while guests sit there, and changes them back.
+class HouseOffice {
+  public:
+    explicit HouseOffice(PlayedBusiness& business) : business_(business) {}
+
+    /// One that wasn't there from the beginning. The tills hear of it with their next pull.
+    void turnOne(QRandomGenerator& random, HouseRules& rules, bool allHear);
+
+  private:
+    PlayedBusiness& business_;
+    std::map<HouseRule, std::function<void()>> undo_;
+};
 
 }  // namespace zeq

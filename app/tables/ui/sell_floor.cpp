@@ -355,16 +355,17 @@ Task<> SellFloor::openTable(QString tableId) {
     OpenTables& open = tables_.open();
     if (open.state()->orderOf(tableId)) co_return openOnThisTill(tableId, {});
     const DiningTable* found = tableWithId(*open.tables(), tableId);
+    // Guests sit there whatever the office did to their table meanwhile.
+    if (found && open.state()->isHeldElsewhere(tableId)) {
+        heldTableId_ = tableId;
+        refresh_.ask();
+        co_return;
+    }
     if (!found || !found->active) {
         showNotice(this, labelOf(TableError::unknownTable), {.isError = true});
         co_return;
     }
     const DiningTable table = *found;
-    if (open.state()->isHeldElsewhere(tableId)) {
-        heldTableId_ = tableId;
-        refresh_.ask();
-        co_return;
-    }
     if (open.state()->isInUse(tableId)) co_return openOnThisTill(tableId, {});
     const FloorFacts facts(*open.state(), *tables_.reservations().list(), now());
     if (facts.statusOf(table) == TableStatus::cleaning) {

@@ -264,6 +264,21 @@ TEST_F(WaitersWalk, AnotherTillsDeadOrderIsPaidHere) {
     EXPECT_TRUE(tables().state()->isHeldElsewhere(table(7)));
 }
 
+TEST_F(WaitersWalk, AnotherTillsGuestsPayHereThoughTheOfficeGaveTheirTableUp) {
+    fillFloor();
+    till->database().run("UPDATE mirror_dining_tables SET active = 0 WHERE id = ?", table(7));
+    openFloor();
+    tap(u"sell-table-"_s + table(7));
+    ASSERT_TRUE(shows(u"held-pay-here"_s));
+    picture(u"tables-04-held-given-up"_s);
+    tap(u"held-pay-here"_s);
+    tap(u"question-yes"_s);
+    EXPECT_EQ(current(), table(7));
+    EXPECT_EQ(order()->lines.size(), 1u);
+    tap(u"breadcrumb-floor"_s);
+    picture(u"tables-04-given-up-floor"_s);
+}
+
 TEST_F(WaitersWalk, TablesAreBookedBeforeTheDayIsOpened) {
     till->host().answer(ChosenSaleModeState{}).set(SaleMode::table);
     tap(u"menu-sell"_s);
