@@ -82,8 +82,7 @@ void ReportBoard::refresh() {
     flows_.start(workOut(*tab_, std::move(inputs)), u"work out a report"_s);
 }
 
-/// Takes this till's sums with it.
-static Task<ReportContent> contentOf(const ReportTabDefinition& tab, ReportInputs& inputs) {
+Task<ReportContent> contentOf(const ReportTabDefinition& tab, ReportInputs& inputs) {
     if (!tab.lists) co_return tab.content(inputs);
     static const Host nobody;
     ReportInputs known{nobody,

@@ -14,6 +14,9 @@ struct ReportResult : ReportContent {
     bool isWaiting = false;
 };
 
+/// The tables of years are made beside the window. Takes this till's sums with it.
+Task<ReportContent> contentOf(const ReportTabDefinition& tab, ReportInputs& inputs);
+
 /// Works out what a tab shows, and again whenever something that it shows has changed. Until the server has
 /// answered the last content stays, marked as what it is; this till's own figures come when no answer can be
 /// expected.

@@ -6,6 +6,7 @@
 #include "app/core/text.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
+#include "app/database/read_beside.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/stock.h"
 #include "app/reports/sum_writer.h"
@@ -320,16 +321,17 @@ TillSums::TillSums(Database& database)
 
 Task<std::vector<TillSum>> TillSums::read(SumTopic topic, DateRange days) {
     co_await addUp();
-    Merging merging(topic == SumTopic::cashiers);
-    const QByteArray asked = askedRecords(topic);
-    Slices slices;
-    const std::vector<Step> steps = stepsOf(topic, days);
-    for (const Step& step : std::views::reverse(steps)) {
-        if (isKept(topic)) readKept(database_, topic, step, merging);
-        if (!asked.isEmpty()) readAsked(database_, asked, step.days, merging);
-        co_await slices.next();
-    }
-    co_return std::move(merging.sums);
+    // A month of a large market's goods takes longer than a frame.
+    co_return co_await readBeside(database_, [topic, days](Database& beside) {
+        Merging merging(topic == SumTopic::cashiers);
+        const QByteArray asked = askedRecords(topic);
+        const std::vector<Step> steps = stepsOf(topic, days);
+        for (const Step& step : std::views::reverse(steps)) {
+            if (isKept(topic)) readKept(beside, topic, step, merging);
+            if (!asked.isEmpty()) readAsked(beside, asked, step.days, merging);
+        }
+        return std::move(merging.sums);
+    });
 }
 
 Task<> TillSums::checkForm() {

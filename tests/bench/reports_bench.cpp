@@ -26,8 +26,7 @@ void measure(const ReportDefinition& definition, const ReportTabDefinition& tab,
                                 inputs.sums[topic] = waitFor(market.till->reports().sums().read(topic, days));
                             if (tab.showsStock)
                                 inputs.stock = waitFor(inputs.host.carryOut(ReadStockLevelsCommand{}));
-                            if (tab.lists) inputs.lists = tab.lists(inputs.host);
-                            tab.content(inputs);
+                            waitFor(contentOf(tab, inputs));
                         }));
         longest = std::min(longest, hold.longestWork());
     }
