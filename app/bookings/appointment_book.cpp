@@ -172,7 +172,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
             if (!replaced) return settledMeanwhile();
             request.deposit = replaced->appointment.deposit;
             request.depositMethod = replaced->appointment.depositMethod;
-            putAside(database_, request.replaces);
+            putWholeAside(*replaced);
         }
         if (!request.moves.isEmpty()) {
             const auto moved = readAppointment(database_, request.moves);
@@ -196,7 +196,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
             if (refusal) return refusal;
         }
         // Half an hour later at the same person: the old hour holds a part of the new one.
-        if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled);
+        if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled, request.id);
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
@@ -330,6 +330,18 @@ AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment
     });
 }
 
+AppointmentBook::Result AppointmentBook::endDoubled(const RefusedBooking& booking, bool comes) {
+    auto refusal = database_.transaction([&]() -> Result {
+        if (!findRefused(booking.operationId)) return settledMeanwhile();
+        putAside(database_, booking.operationId);
+        // What was paid ahead counts for the other hour.
+        if (!comes) queueState(booking.appointment.id, AppointmentState::cancelled);
+        return {};
+    });
+    if (!refusal) news_.start(tellOthers(), u"tell which hour a guest has"_s);
+    return refusal;
+}
+
 VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {
     const auto changed = readVisitLines(database_, appointment.id);
     return changed ? *changed : visitLinesFromAppointment(appointment);
@@ -369,6 +381,18 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         RefusedBooking booking{record.operationId, std::move(*appointment),
                                timeRefusal(record.reasonCode.value_or(QString())).text};
         booking.moves = readMovedBy(database_, record.operationId);
+        const auto earlier = std::ranges::find_if(bookings, [&](const RefusedBooking& each) {
+            return each.operationId == booking.moves || each.later.contains(booking.moves);
+        });
+        if (earlier != bookings.end()) {
+            // One guest, who is called once.
+            earlier->later << record.operationId;
+            earlier->appointment.startsAt = booking.appointment.startsAt;
+            earlier->appointment.endsAt = booking.appointment.endsAt;
+            continue;
+        }
+        // Where the old hour was refused, too, nobody else has what was paid ahead.
+        if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
         if (!booking.moves.isEmpty()) {
             booking.appointment.deposit = {};
             booking.appointment.depositMethod.reset();
@@ -381,7 +405,31 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         bookings.push_back(std::move(booking));
     }
     std::ranges::move(readDoubts(), std::back_inserter(bookings));
+    std::ranges::move(readDoubled(), std::back_inserter(bookings));
     return bookings;
+}
+
+std::vector<RefusedBooking> AppointmentBook::readDoubled() const {
+    std::vector<RefusedBooking> doubled;
+    // The old hour couldn't be given up, and the new one stands.
+    Rows steps = database_.query(
+        "SELECT operation_id, group_id, payload ->> '$.id' FROM outbox_records WHERE registration = ? AND "
+        "state = 'rejected' AND operation_type = 'appointment.state' AND group_id IS NOT NULL AND "
+        "CASE WHEN json_valid(payload) THEN payload ->> '$.id' END <> group_id ORDER BY seq",
+        readRegistrationId(database_));
+    while (steps.next()) {
+        // Where the server never knew the old hour, or this till has yet to hear of it, there is one only.
+        const auto old = database_.find<MirrorAppointmentRow>(steps.get<QString>(2));
+        if (!old || old->state == wireText(AppointmentState::booked)) continue;
+        const auto moved = readAppointment(database_, steps.get<QString>(1));
+        if (!moved || moved->state != AppointmentState::booked) continue;
+        doubled.push_back(
+            {.operationId = steps.get<QString>(0),
+             .appointment = *moved,
+             .reason = u"өмнөх цагийг нь өөр касс ч өөрчилсөн. Хоёр цаг захиалсан байж магадгүй"_s,
+             .doubt = DepositDoubt::movedElsewhere});
+    }
+    return doubled;
 }
 
 std::vector<RefusedBooking> AppointmentBook::readDoubts() const {
@@ -418,11 +466,18 @@ std::optional<RefusedBooking> AppointmentBook::findRefused(const QString& operat
 
 AppointmentBook::Result AppointmentBook::settleRefused(const RefusedBooking& booking, DepositEnd deposit) {
     return database_.transaction([&]() -> Result {
-        if (!findRefused(booking.operationId)) return settledMeanwhile();
+        const auto present = findRefused(booking.operationId);
+        if (!present) return settledMeanwhile();
         if (auto refusal = endDeposit(booking.appointment, deposit)) return refusal;
-        putAside(database_, booking.operationId);
+        putWholeAside(*present);
         return {};
     });
+}
+
+void AppointmentBook::putWholeAside(const RefusedBooking& booking) {
+    putAside(database_, booking.operationId);
+    for (const QString& id : booking.later)
+        putAside(database_, id);
 }
 
 }  // namespace zeq

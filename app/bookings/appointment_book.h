@@ -15,7 +15,10 @@ enum class DepositDoubt {
     /// This till gave it back, and the guest came all the same.
     gaveBackHere,
     /// Another till gave the guest up, and may have given it back.
-    closedElsewhere
+    closedElsewhere,
+    /// Another till was faster with the hour that this appointment was to replace: the guest may have two,
+    /// and has paid ahead for one.
+    movedElsewhere
 };
 
 /// What the server didn't take while nobody was waiting for its word, and a person has to end: the guest of a
@@ -29,6 +32,9 @@ struct RefusedBooking {
     DepositDoubt doubt = DepositDoubt::none;
     /// The appointment that it was to give another hour, and which stands as it did; empty: none.
     QString moves = {};
+    /// The bookings that were to give its guest another hour, and were refused, too: they are settled with
+    /// it. `appointment` has the hour of the last one.
+    QStringList later = {};
     bool operator==(const RefusedBooking&) const = default;
 };
 
@@ -71,6 +77,8 @@ class AppointmentBook {
     Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
     /// Before the deposit is counted or given back.
     DepositDoubt depositDoubt(const Appointment& appointment) const;
+    /// Somebody has asked the guest, who may have two hours: they come at this one, or it is given up.
+    Result endDoubled(const RefusedBooking& booking, bool comes);
     /// Somebody has found out: the guest has paid the deposit a second time, or needn't or won't.
     Result endDoubt(const Appointment& appointment, bool isPaidAgain);
     /// What its guest gets: as it was booked until something is changed, which outlives the program.
@@ -99,8 +107,10 @@ class AppointmentBook {
     /// Gives the operation's id. No group: the appointment's own.
     QString queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
     Result endDeposit(const Appointment& appointment, DepositEnd end);
+    void putWholeAside(const RefusedBooking& booking);
     std::vector<RefusedBooking> readRefused() const;
     std::vector<RefusedBooking> readDoubts() const;
+    std::vector<RefusedBooking> readDoubled() const;
 
     Database& database_;
     const Host& host_;

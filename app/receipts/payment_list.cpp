@@ -26,7 +26,8 @@ namespace {
 PaymentStanding standingOf(const PaymentRequest& request) {
     switch (request.state) {
         case PaymentRequestState::waiting:
-            return PaymentStanding::waiting;
+            return request.purpose == PaymentPurpose::refund ? PaymentStanding::toReturn
+                                                             : PaymentStanding::waiting;
         case PaymentRequestState::declined:
             return PaymentStanding::declined;
         case PaymentRequestState::returned:

@@ -65,11 +65,6 @@ QString givenText(const SaleOrder& order, const std::vector<PaymentMethod>& meth
     return texts.join(u", "_s);
 }
 
-QString moneyToGiveBackText(const SaleOrder& order, const std::vector<PaymentMethod>& methods) {
-    const QString given = givenText(order, methods);
-    return given.isEmpty() ? QString() : u"\n%1 төлсөн: мөнгийг нь буцааж өгнө үү."_s.arg(given);
-}
-
 QString debtText(Tugriks debt) {
     return formatMoney(debt) + u" өртэй"_s;
 }

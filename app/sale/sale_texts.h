@@ -21,8 +21,6 @@ QString orderSummaryText(const SaleTotals& totals);
 QString contentsText(const std::vector<OrderLine>& lines);
 /// "Карт 4 900 ₮": what was given for an order that wasn't sold; empty: nothing.
 QString givenText(const SaleOrder& order, const std::vector<PaymentMethod>& methods);
-/// Follows a question whether to throw the order away; empty: nothing was given for it.
-QString moneyToGiveBackText(const SaleOrder& order, const std::vector<PaymentMethod>& methods);
 /// "5 000 ₮ өртэй"
 QString debtText(Tugriks debt);
 /// "Дээд тал 10%"

@@ -15,15 +15,18 @@
 namespace zeq {
 
 const QByteArray guestIsExpected =
-    "(operation_type <> 'appointment.book' OR NOT EXISTS (SELECT 1 FROM outbox_records AS step WHERE "
-    "step.operation_type = 'appointment.state' AND "
-    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = outbox_records.operation_id AND "
-    // Whose new hour was refused, too, has none, unless they came or were given up with that one.
-    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = outbox_records.operation_id OR EXISTS "
-    "(SELECT 1 "
-    "FROM outbox_records AS later WHERE later.operation_type = 'appointment.state' AND "
-    "CASE WHEN json_valid(later.payload) THEN later.payload ->> '$.id' END = step.group_id AND "
-    "later.group_id = step.group_id))))";
+    "(operation_type <> 'appointment.book' OR NOT EXISTS ("
+    // The guest's hours from this one on: each was given up for the next one, which was refused, too. With
+    // the plus sign SQLite goes by the appointment.
+    "WITH RECURSIVE hours(id) AS (SELECT outbox_records.operation_id UNION SELECT step.group_id FROM hours "
+    "CROSS JOIN outbox_records AS step WHERE step.operation_type = 'appointment.state' AND "
+    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = +hours.id AND "
+    "step.state IN ('blocked', 'aside')) "
+    // Any other step tells that they have come, were given up, or have another hour.
+    "SELECT 1 FROM hours CROSS JOIN outbox_records AS step WHERE step.operation_type = 'appointment.state' "
+    "AND "
+    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = +hours.id AND "
+    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = hours.id)))";
 
 namespace {
 
@@ -33,7 +36,8 @@ namespace {
 const QByteArray refused =
     "WHERE registration = ?1 AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
     "AND (operation_type NOT LIKE 'order_number.%' OR (operation_type = 'order_number.open' AND "
-    "reason_code IS NOT 'order_numbers.taken' AND CASE WHEN json_valid(payload) THEN payload ->> '$.prefix' END "
+    "reason_code IS NOT 'order_numbers.taken' AND CASE WHEN json_valid(payload) THEN payload ->> '$.prefix' "
+    "END "
     "= '" +
     tableNumberLetter.toUtf8() +
     "')) AND (state = 'rejected' OR group_id IS NULL OR group_id "

@@ -1,8 +1,8 @@
 #include "app/sync/swept_changes.h"
 
+#include <algorithm>
 #include <map>
 
-#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/record_changes.h"
@@ -14,6 +14,11 @@
 namespace zeq {
 
 namespace {
+
+/// By then another till's change has arrived, and nobody can have taken this one back on purpose.
+constexpr auto safeAfter = 5s;
+/// Stored times are whole seconds, and an answer's may be that of the next one.
+constexpr auto freshFor = safeAfter - 2s;
 
 /// A server that doesn't keep what it takes isn't asked for ever.
 constexpr int mostTries = 5;
@@ -138,11 +143,12 @@ void sendAnew(Database& database, const FreshChange& change, const Json& before,
 }
 
 /// Whether it goes once more.
-bool checkChange(Database& database, const RecordBodies& bodies, const FreshChange& change) {
+bool checkChange(Database& database, const RecordBodies& bodies, const FreshChange& change, Instant askedAt) {
     const OutboxRecordRow& last = change.records.back();
     if (!change.isCode && laterWrite(database, last) == u"pending") return false;
     // By now a colleague may have seen it and taken it back.
-    const bool isOld = hasPassed(2 * changeIsSafeAfter, last.resolvedAt.value_or(last.occurredAt));
+    const auto age = askedAt - last.resolvedAt.value_or(last.occurredAt);
+    const bool isOld = age < 0s || age >= 2 * safeAfter;
     const auto present = isOld           ? std::nullopt
                          : change.isCode ? codeAtServer(database, change)
                                          : setAtServer(database, bodies, change);
@@ -182,17 +188,27 @@ bool hasFreshChanges(Database& database) {
         .has_value();
 }
 
-bool sendSweptChangesAgain(Database& database, const RecordBodies& bodies) {
+bool sendSweptChangesAgain(Database& database, const RecordBodies& bodies, Instant askedAt) {
     if (!hasFreshChanges(database)) return false;
     return database.transaction([&] {
-        // Stored times are whole seconds, and an answer's may be that of the next one.
-        const Instant from = now() - (changeIsSafeAfter - 2s), to = now() + 1s;
+        const Instant from = askedAt - freshFor, to = now() + 1s;
         forgetSafeCodes(database, from, to);
         bool any = false;
         for (const auto& [name, change] : freshChanges(database, from, to))
-            any |= checkChange(database, bodies, change);
+            any |= checkChange(database, bodies, change, askedAt);
         return any;
     });
+}
+
+std::optional<milliseconds> timeToSweepCheck(Database& database, Instant pulledAt) {
+    Rows answers = database.query("SELECT MIN(resolved_at), MAX(resolved_at) FROM outbox_records WHERE " +
+                                      taken + "AND resolved_at >= ?",
+                                  readRegistrationId(database), pulledAt - freshFor);
+    const auto first = answers.next() ? answers.get<std::optional<Instant>>(0) : std::nullopt;
+    if (!first) return {};
+    // One pull tells of all that came shortly after each other, and before the first is old.
+    const Instant due = std::min(answers.get<Instant>(1) + safeAfter, *first + 2 * safeAfter - 1s);
+    return std::clamp<milliseconds>(due - now(), 0s, safeAfter);
 }
 
 }  // namespace zeq

@@ -11,9 +11,6 @@ namespace zeq {
 // names all codes that its till knows. One that set out before another till's change had come takes that back
 // at the server, and nobody is refused.
 
-/// By then such a change has arrived, and nobody can have taken the other one back on purpose.
-constexpr auto changeIsSafeAfter = 5s;
-
 /// Whether what the operation has changed can be lost so.
 bool canBeSwept(const OutboxRecordRow& record);
 /// Sets that were sent without an answer and have never arrived. Others may have changed them since.
@@ -21,7 +18,10 @@ void awaitPullForSets(Database& database, const std::vector<PushOperation>& sent
 
 /// Whether the server has just taken such a change from this till.
 bool hasFreshChanges(Database& database);
-/// After a pull: queues once more what the server has lost of them by now. False: nothing.
-bool sendSweptChangesAgain(Database& database, const RecordBodies& bodies);
+/// After a pull: queues once more what the server had lost of them when it was asked. False: nothing.
+bool sendSweptChangesAgain(Database& database, const RecordBodies& bodies, Instant askedAt);
+/// How long until a pull can tell whether the server still has those that were too fresh for the one of that
+/// moment. None: there are none.
+std::optional<milliseconds> timeToSweepCheck(Database& database, Instant pulledAt);
 
 }  // namespace zeq

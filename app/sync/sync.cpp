@@ -54,15 +54,15 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
           // By now what waits may have stopped trying for minutes.
           const auto before = std::exchange(pulled_, status.last->outcome);
           const bool isWell = pulled_ == SyncPullOutcome::caughtUp;
-          if (isWell && sendSweptChangesAgain(database_, bodies_)) push_.start();
+          if (isWell && sendSweptChangesAgain(database_, bodies_, pull_.askedAt())) push_.start();
+          if (isWell) checkSweptInTime(pull_.askedAt());
           if (isWell && (before != pulled_ || isOffline(push_))) push_.startAfterFailures();
       })),
       // With a refused change comes back what later ones had changed, too.
       pushWatch_(push_.status().watch([this] {
           const SyncPushStatus& status = *push_.status();
           if (status.isRunning || !status.last) return;
-          if (status.last->accepted > 0 && hasFreshChanges(database_))
-              sweepCheck_.set(changeIsSafeAfter, [this] { pull_.start(); });
+          if (status.last->accepted > 0) checkSweptInTime();
           const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
           const bool wasInVain = pulled_ == SyncPullOutcome::offline || pulled_ == SyncPullOutcome::failed;
           const bool isWellAgain = status.last->accepted > 0 && wasInVain;
@@ -79,6 +79,11 @@ void Sync::followRegistration() {
     noteEarlierChanges(database_, bodies_);
     pullFromTimeToTime();
     pushFromTimeToTime();
+}
+
+void Sync::checkSweptInTime(Instant pulledAt) {
+    if (const auto left = timeToSweepCheck(database_, pulledAt))
+        sweepCheck_.set(*left, [this] { pull_.start(); });
 }
 
 void Sync::pullFromTimeToTime() {

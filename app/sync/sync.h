@@ -33,6 +33,7 @@ class Sync {
     Task<OperationVerdict> hearVerdict(HearVerdictCommand command);
     Task<> pushFor(QString operationId, Pending<Done> over);
     void followRegistration();
+    void checkSweptInTime(Instant pulledAt = {});
     void pullFromTimeToTime();
     void pushFromTimeToTime();
 

@@ -97,6 +97,7 @@ Task<SyncPullOutcome> SyncPull::pullPages(SyncPullResult* result, int* pages) {
         Turn turn(talks_);
         co_await turn.came;
         const Place asked = place();
+        askedAt_ = now();
         SyncPullPage page = co_await fetchSyncPullPage(asked.state.cursor);
         if (page.hasMore && page.nextCursor == asked.state.cursor) break;
         const bool isLast = !page.hasMore;

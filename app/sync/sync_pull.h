@@ -31,6 +31,8 @@ class SyncPull {
     Task<> forceFullResync();
 
     const Observable<SyncPullStatus>& status() const { return status_; }
+    /// When its last page was asked for. What it tells is from then, however long it was on its way.
+    Instant askedAt() const { return askedAt_; }
 
   private:
     /// What a page in flight belongs to. When it has changed, the page is nobody's any more.
@@ -54,6 +56,7 @@ class SyncPull {
     Observable<SyncPullStatus> status_;
     RequestSize pageSize_;
     std::optional<Instant> lastForced_;
+    Instant askedAt_;
     /// What stays wrong is reported once.
     QSet<QString> reported_;
     SharedRun<SyncPullResult> run_;

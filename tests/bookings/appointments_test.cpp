@@ -280,6 +280,46 @@ TEST_F(AppointmentsTest, WhoLosesBothHoursIsNotForgotten) {
     }
 }
 
+// Three hours without a line: what became of the last one counts for all.
+TEST_F(AppointmentsTest, WhoChangesTheHourTwiceIsCalledOnce) {
+    openDay();
+    enum Last { stands, isRefused, isGivenUp, hasCome };
+    for (const Last last : {stands, isRefused, isGivenUp, hasCome}) {
+        SCOPED_TRACE(last);
+        const QString name = u"Зочин %1"_s.arg(last);
+        QString id;
+        const QString url = server.url();
+        server.stop();
+        EXPECT_EQ(refusal(wish(name, at(9 + last), 5000)), QString());
+        for (const int hours : {4, 8}) {
+            BookingRequest later = wish(name, at(9 + last + hours));
+            for (const Appointment& each : list())
+                if (each.customerName == name && each.state == AppointmentState::booked)
+                    later.moves = each.id;
+            id = later.id = newUuidV7();
+            EXPECT_EQ(refusal(later), QString());
+        }
+        if (last == isGivenUp)
+            EXPECT_FALSE(book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+        if (last == hasCome) EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+        server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s, last == stands ? 2 : 3);
+        server.start(quint16(QUrl(url).port()));
+        synchronise();
+
+        Tugriks deposits;
+        EXPECT_EQ(book().refused()->size(), last == isRefused ? 1u : 0u) << "one guest, one call";
+        for (const RefusedBooking& refused : std::vector(*book().refused())) {
+            EXPECT_EQ(last, isRefused) << "nobody needs a call";
+            EXPECT_EQ(refused.appointment.startsAt, at(17 + last)) << "the hour that they know of";
+            deposits += refused.appointment.deposit;
+            EXPECT_FALSE(book().settleRefused(refused, DepositEnd::kept));
+        }
+        EXPECT_EQ(deposits, Tugriks(last == isRefused ? 5000 : 0));
+        EXPECT_EQ(till->sync().summary()->refused, 0);
+    }
+    EXPECT_EQ(expectedCash(), Tugriks(65'000));
+}
+
 TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
     BookingsModule& bookings = till->bookings();
     WeeklyHours hours = *bookings.hours();

@@ -12,7 +12,7 @@
 #include "app/server/till_access.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
-#include "tests/business/played_business.h"
+#include "tests/business/house_rules.h"
 
 namespace zeq {
 namespace {
@@ -28,6 +28,10 @@ class Saturday {
             till->till().drawer().openDay(Tugriks(50'000));
             cash_[till->number()] = Tugriks(50'000);
         }
+        for (const HouseRule rule :
+             {HouseRule::noVat, HouseRule::noReceipts, HouseRule::taxesOnTop, HouseRule::dishesOfTheDay})
+            if (inHundred(30)) rules_.insert(rule);
+        setHouseRules(business_, rules_);
     }
 
     void pass() {
@@ -87,12 +91,13 @@ class Saturday {
                 ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                               << refused.record.reasonCode.value_or(QString()).toStdString();
             }
-            EXPECT_EQ(expectedCash(*till), cash_[till->number()]);
+            countMoney(*till);
         }
         std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, " << moved_
                   << " came at another hour, " << servedWithoutHour
                   << " served in an hour that was given away, " << missed_ << " taken for missing, "
-                  << doubted_ << " deposits in doubt, " << joined_ << " tills joined again\n";
+                  << doubted_ << " deposits in doubt, " << doubled_ << " with two hours, " << indebted_
+                  << " on credit, " << joined_ << " tills joined again; rules " << namesOf(rules_) << "\n";
     }
 
   private:
@@ -102,6 +107,8 @@ class Saturday {
         QString id;
         PlayedTill* till;
         Instant start;
+        /// Of the hour that was changed.
+        QString formerId = {};
         Fate fate = expected;
         /// All in all, at any till.
         Tugriks gave;
@@ -114,9 +121,19 @@ class Saturday {
     bool inHundred(int chance) { return random_.bounded(100) < chance; }
     static AppointmentBook& book(PlayedTill& till) { return till->bookings().book(); }
     /// Below 0: the guest gets it back.
-    void hand(Guest& guest, PlayedTill& till, Tugriks cash) {
-        guest.gave += cash;
-        cash_[till.number()] += cash;
+    void hand(Guest& guest, PlayedTill& till, Tugriks amount, DepositMethod way = DepositMethod::cash) {
+        guest.gave += amount;
+        if (way == DepositMethod::cash) cash_[till.number()] += amount;
+        if (way == DepositMethod::card) cards_[till.number()] += amount;
+    }
+    /// From the drawer, the way it came, or not at all.
+    DepositEnd anyEnd(const Appointment& appointment) {
+        const std::vector<DepositEnd> ends = depositEnds(appointment);
+        return ends.empty() ? DepositEnd::kept : ends[size_t(upTo(int(ends.size()) - 1))];
+    }
+    void endDeposit(Guest& guest, PlayedTill& till, const Appointment& appointment, DepositEnd end) {
+        if (end == DepositEnd::givenBack) hand(guest, till, -appointment.deposit);
+        if (end == DepositEnd::sentBack) hand(guest, till, -appointment.deposit, *appointment.depositMethod);
     }
     static bool owesDeposit(const Guest& guest, const Appointment& appointment) {
         const Tugriks due = guest.fate == Guest::paid     ? guest.bill
@@ -180,14 +197,19 @@ class Saturday {
         const DrawerModule& drawer = till->drawer();
         return expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals());
     }
+    void countMoney(PlayedTill& till) {
+        EXPECT_EQ(expectedCash(till), cash_[till.number()]);
+        EXPECT_EQ(till->drawer().totals()->cardDeposits, cards_[till.number()]);
+    }
     /// Until the next one is opened nobody gives or takes cash. What needs none can be ended.
     void closeDay(PlayedTill& till) {
-        EXPECT_EQ(expectedCash(till), cash_[till.number()]);
+        countMoney(till);
         DayCloseForm& form = till->drawer().closeForm();
         form.reason = CashGapReason::miscount;
         EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf(form)));
         for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
-            if (refused.appointment.deposit.isZero()) continue;
+            const bool isDoubled = refused.doubt == DepositDoubt::movedElsewhere;
+            if (refused.appointment.deposit.isZero() || isDoubled) continue;
             if (refused.doubt == DepositDoubt::none) {
                 EXPECT_TRUE(book(till).settleRefused(refused, DepositEnd::givenBack));
                 continue;
@@ -198,6 +220,7 @@ class Saturday {
         }
         till->drawer().openDay(Tugriks(50'000));
         cash_[till.number()] = Tugriks(50'000);
+        cards_[till.number()] = {};
     }
 
     void give(PlayedTill& till, const QString& branch) {
@@ -234,14 +257,29 @@ class Saturday {
         request.id = newUuidV7();
         if (inHundred(70)) {
             request.deposit = deposit;
-            request.depositMethod = inHundred(70) ? DepositMethod::cash : DepositMethod::card;
+            request.depositMethod = inHundred(60)   ? DepositMethod::cash
+                                    : inHundred(60) ? DepositMethod::card
+                                                    : DepositMethod::transfer;
         }
         Guest guest{request.customerName, request.id, &till, request.startsAt};
-        const bool isCash = request.depositMethod == DepositMethod::cash;
+        const DepositMethod way = request.depositMethod.value_or(DepositMethod::cash);
         const Tugriks ahead = request.deposit;
         if (business_.finish(book(till).book(std::move(request)))) return;
-        isCash ? hand(guest, till, ahead) : void(guest.gave = ahead);
+        hand(guest, till, ahead, way);
         guests_.push_back(guest);
+    }
+
+    /// Two desks have given them another hour: what they said last counts.
+    void askForHour(const Guest& guest, PlayedTill& till, const RefusedBooking& doubled) {
+        const bool comes = guest.id == doubled.appointment.id;
+        EXPECT_FALSE(book(till).endDoubled(doubled, comes));
+        const QDate day = businessDay(opening_);
+        for (const Appointment& each : book(till).between(day, day)) {
+            const bool isOther = each.customerName == guest.name && each.id != guest.id;
+            if (comes && isOther && each.state == AppointmentState::booked)
+                EXPECT_FALSE(book(till).move(each.id, AppointmentState::cancelled, DepositEnd::kept));
+        }
+        ++doubled_;
     }
 
     /// Somebody telephones everybody who has lost their hour.
@@ -249,6 +287,10 @@ class Saturday {
         for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
             const auto guest = std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
             ASSERT_NE(guest, guests_.end());
+            if (refused.doubt == DepositDoubt::movedElsewhere) {
+                askForHour(*guest, till, refused);
+                continue;
+            }
             if (refused.doubt != DepositDoubt::none) {
                 askAround(*guest, till, refused.appointment);
                 continue;
@@ -274,11 +316,10 @@ class Saturday {
                 guest->start = start;
                 continue;
             }
-            const bool givesBack = inHundred(70);
-            EXPECT_FALSE(
-                book(till).settleRefused(refused, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
+            const DepositEnd end = anyEnd(refused.appointment);
+            EXPECT_FALSE(book(till).settleRefused(refused, end));
             EXPECT_TRUE(book(till).settleRefused(refused, DepositEnd::givenBack)) << "once";
-            if (givesBack) hand(*guest, till, -refused.appointment.deposit);
+            endDeposit(*guest, till, refused.appointment, end);
             guest->fate = Guest::gone;
         }
     }
@@ -290,10 +331,9 @@ class Saturday {
             if (guest.till == &till || guest.fate == Guest::expected || !shown) continue;
             if (shown->state != AppointmentState::booked) continue;
             const auto state = inHundred(50) ? AppointmentState::noShow : AppointmentState::cancelled;
-            const bool givesBack = inHundred(50);
-            EXPECT_FALSE(
-                book(till).move(guest.id, state, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
-            if (givesBack) hand(guest, till, -shown->deposit);
+            const DepositEnd end = anyEnd(*shown);
+            EXPECT_FALSE(book(till).move(guest.id, state, end));
+            endDeposit(guest, till, *shown, end);
             ++missed_;
         }
     }
@@ -302,7 +342,8 @@ class Saturday {
         if (guest.fate == Guest::served && inHundred(20)) return pay(guest);
         if (guest.fate != Guest::expected) return;
         if (inHundred(1)) return giveUp(guest, AppointmentState::cancelled);
-        if (inHundred(3)) changeHour(guest);
+        // Who has changed it once isn't sure of the new one either.
+        if (inHundred(guest.formerId.isEmpty() ? 3 : 15)) changeHour(guest);
         if (now() >= guest.start) inHundred(85) ? come(guest) : giveUp(guest, AppointmentState::noShow);
     }
 
@@ -328,8 +369,10 @@ class Saturday {
 
     /// Mostly a bit later, at the same person.
     void changeHour(Guest& guest) {
-        PlayedTill& till = *guest.till;
-        const auto old = book(till).find(guest.id);
+        // Whoever answers the telephone may not have heard of an earlier change.
+        PlayedTill& till = inHundred(70) ? *guest.till : *business_.tills()[size_t(upTo(2))];
+        const QString known = book(till).find(guest.id) ? guest.id : guest.formerId;
+        const auto old = book(till).find(known);
         if (!old || old->state != AppointmentState::booked) return;
         BookingRequest request = wish(guest.name);
         request.id = newUuidV7();
@@ -340,7 +383,9 @@ class Saturday {
         }
         const auto refusal = business_.finish(book(till).book(request));
         if (refusal && !book(till).findRefused(request.id)) return;
+        guest.formerId = old->id;
         guest.id = request.id;
+        guest.till = &till;
         guest.start = request.startsAt;
         ++moved_;
     }
@@ -348,10 +393,9 @@ class Saturday {
     void giveUp(Guest& guest, AppointmentState state) {
         const auto appointment = book(*guest.till).find(guest.id);
         if (!appointment) return;
-        const bool givesBack = state == AppointmentState::cancelled;
-        EXPECT_FALSE(
-            book(*guest.till).move(guest.id, state, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
-        if (givesBack) hand(guest, *guest.till, -appointment->deposit);
+        const DepositEnd end = anyEnd(*appointment);
+        EXPECT_FALSE(book(*guest.till).move(guest.id, state, end));
+        endDeposit(guest, *guest.till, *appointment, end);
         guest.fate = Guest::gone;
     }
 
@@ -371,8 +415,14 @@ class Saturday {
         const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
         CompleteSaleCommand sale{{}, *till.order(), totals, {}};
         const Tugriks ahead = std::min(appointment->deposit, totals.due), rest = totals.due - ahead;
+        const bool isOnCredit = rest > Tugriks() && inHundred(20);
+        if (isOnCredit) {
+            sale.order.customerId = shop::sampleId(u"member-%1"_s.arg(3 + 3 * upTo(4)));
+            sale.payment.credit = rest;
+            ++indebted_;
+        }
         for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
-            if (method.kind == PaymentKind::cash)
+            if (method.kind == PaymentKind::cash && !isOnCredit)
                 sale.payment.tenders = {
                     {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = rest}};
         }
@@ -383,7 +433,8 @@ class Saturday {
         const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));
         ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome))
             << std::get<SaleRefusal>(outcome).text.toStdString();
-        hand(guest, till, totals.due - appointment->deposit);
+        hand(guest, till, ahead - appointment->deposit);
+        isOnCredit ? void(guest.gave += rest) : hand(guest, till, rest);
         guest.bill = totals.due;
         guest.fate = Guest::paid;
         EXPECT_TRUE(book(till).find(guest.id)->orderId) << "nobody pays twice";
@@ -394,7 +445,9 @@ class Saturday {
     PlayedBusiness business_;
     std::vector<Guest> guests_;
     /// By till.
-    std::map<int, Tugriks> cash_;
+    std::map<int, Tugriks> cash_, cards_;
+    HouseRules rules_;
+    int indebted_ = 0, doubled_ = 0;
     int lost_ = 0, moved_ = 0, missed_ = 0, doubted_ = 0, joined_ = 0;
 };
 

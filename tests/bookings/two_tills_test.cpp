@@ -90,6 +90,65 @@ TEST_F(TwoTills, WhoWasOffLineHearsItWithTheLine) {
     EXPECT_EQ(guests(second), u"Болд");
 }
 
+// Both desks were rung up. Whoever heard it later has booked a second hour, with a deposit that was paid
+// once.
+TEST_F(TwoTills, WhoseHourTwoDesksHaveChangedComesOnce) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const auto change = [this](PlayedTill& till, const QString& id, Instant startsAt) {
+        BookingRequest wish{.id = newUuidV7(),
+                            .resourceId = shop::sampleId(u"resource-meeting"_s),
+                            .customerName = u"Болд"_s,
+                            .startsAt = startsAt,
+                            .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
+                            .moves = id};
+        EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
+    };
+    const auto booked = [](PlayedTill& till) {
+        Tugriks deposits;
+        for (const Appointment& each : till->bookings().book().between(today(), today()))
+            if (each.state == AppointmentState::booked) deposits += each.deposit;
+        return deposits;
+    };
+    int guests = 0;
+    // Half an hour later the old hour holds a part of the new one.
+    for (const auto later : {90min, 30min}) {
+        SCOPED_TRACE(later.count());
+        const QString id = promise(first);
+        business.synchronise();
+        second.line().state = PlayedLine::down;
+        change(second, id, hour + later);
+        change(first, id, hour - 2h * ++guests);
+        business.synchronise();
+        AppointmentBook& book = second->bookings().book();
+        EXPECT_TRUE(first->bookings().book().refused()->empty()) << "one desk asks";
+        ASSERT_EQ(book.refused()->size(), 1u);
+        const RefusedBooking open = book.refused()->front();
+        EXPECT_EQ(open.doubt, DepositDoubt::movedElsewhere);
+        EXPECT_EQ(open.appointment.startsAt, hour + later);
+        EXPECT_FALSE(book.endDoubled(open, false));
+        EXPECT_TRUE(book.endDoubled(open, false)) << "once";
+        EXPECT_TRUE(book.refused()->empty());
+        business.synchronise();
+        for (PlayedTill* till : {&first, &second})
+            EXPECT_EQ(booked(*till), Tugriks(8000 * guests));
+        EXPECT_EQ(cash(first) + cash(second), Tugriks(100'000 + 8000 * guests));
+        EXPECT_EQ(second->sync().summary()->refused, 0);
+    }
+    // The hour that the other desk gave them is in the way of this one.
+    const QString id = promise(first);
+    business.synchronise();
+    second.line().state = PlayedLine::down;
+    change(second, id, hour + 30min);
+    change(first, id, hour + 60min);
+    business.synchronise();
+    ASSERT_EQ(second->bookings().book().refused()->size(), 1u);
+    const RefusedBooking lost = second->bookings().book().refused()->front();
+    EXPECT_EQ(lost.doubt, DepositDoubt::none);
+    EXPECT_TRUE(lost.appointment.deposit.isZero())
+        << "it isn't given back here: it counts for the other hour";
+}
+
 /// They cancelled at one till, and stand at the other, which has no line: whoever is in the chair pays.
 TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
     for (PlayedTill* till : {&first, &second})

@@ -28,7 +28,7 @@ HttpAnswer answerOf(shop::HttpReply reply) {
 }  // namespace
 
 Task<> PlayedLine::travel() {
-    co_await pause(milliseconds(random_.bounded(5, 200)));
+    co_await pause(slowness * milliseconds(random_.bounded(5, 200)));
 }
 
 Task<HttpAnswer> PlayedLine::send(HttpCall call, HttpLimits limits) {

@@ -26,6 +26,8 @@ class PlayedLine : public HttpClient {
     static QString taxServiceUrl() { return QStringLiteral("http://localhost:7080"); }
 
     State state = up;
+    /// Each way takes so many times as long: a telephone's line on a bad evening.
+    int slowness = 1;
     /// Of a hundred requests so many break off, half of them after the server has carried them out.
     int breaks = 0;
     /// Of a hundred of its answers so many say that the server fails, half of them although it has carried

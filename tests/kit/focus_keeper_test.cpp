@@ -74,6 +74,28 @@ TEST_F(WaitingField, HasTheFocusAgainInAWindowThatWasLeftMeanwhile) {
     EXPECT_TRUE(field->input()->hasFocus());
 }
 
+/// What a dialog waited for comes while somebody looks at another program.
+TEST_F(WaitingField, HasTheFocusAgainWhenADialogClosesBehindAnotherProgram) {
+    for (const bool opensBefore : {true, false}) {
+        SCOPED_TRACE(opensBefore);
+        if (opensBefore) open();
+        settle();
+        QWidget other;
+        other.show();
+        other.activateWindow();
+        until([&] { return !window.stage.isActiveWindow(); });
+        if (!opensBefore) open();
+        settle();
+        window.spot(u"question-yes"_s).press();
+        settle();
+        window.stage.activateWindow();
+        until([&] { return window.stage.isActiveWindow(); });
+        settle();
+        EXPECT_TRUE(field->input()->hasFocus());
+        field->input()->setFocus();
+    }
+}
+
 TEST_F(WaitingField, LeavesTheFocusWhereSomebodyWentMeanwhile) {
     setWaiting(true);
     settle();

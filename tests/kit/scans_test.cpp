@@ -5,6 +5,8 @@
 #include "app/codes/codes.h"
 #include "app/core/clock.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/input/native_key.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/layer.h"
 #include "tests/kit/shown_stage.h"
@@ -77,6 +79,86 @@ TEST(Scans, ACodeThatIsTornForLongIsJoined) {
             EXPECT_EQ(desk->codes.last(), other.chopped(1));
         }
         EXPECT_EQ(desk->amount->text(), u"44"_s);
+    }
+}
+
+// With a pause behind each key a scanner seems to type. What stood in the field stands there again.
+TEST(Scans, ACodeIsNoNumberHoweverItComes) {
+    const QString code = withCheckDigit(u"486001234567"_s) + u'\r';
+    const std::vector<std::pair<const char*, std::function<milliseconds(int)>>> scanners{
+        {"slow", [](int) { return 70ms; }},
+        {"uneven", [](int place) { return place % 2 ? 40ms : 80ms; }},
+        {"torn", [](int place) { return place == 2 ? 700ms : 5ms; }}};
+    for (const auto& [name, pauseBefore] : scanners) {
+        SCOPED_TRACE(name);
+        ManualClock clock(Instant(1h));
+        auto* desk = new Desk;
+        ShownStage window(desk);
+        Keys keys{clock, window};
+        for (const bool isMarked : {false, true}) {
+            desk->codes.clear();
+            desk->amount->setText(u"15 000"_s);
+            desk->amount->input()->setFocus();
+            isMarked ? desk->amount->input()->selectAll() : desk->amount->input()->deselect();
+            keys.press(u'\r', 2s);
+            for (int i = 0; i < code.size(); ++i)
+                keys.press(code[i], i == 0 ? 2s : pauseBefore(i));
+            EXPECT_EQ(desk->codes, QStringList{code.chopped(1)});
+            EXPECT_EQ(desk->amount->amount(), Tugriks(15'000));
+        }
+    }
+}
+
+// A person's number has thirteen digits, too: a taxpayer's.
+TEST(Scans, ALongNumberIsTyped) {
+    ManualClock clock(Instant(1h));
+    auto* desk = new Desk;
+    auto* number = new NumberField(u"number"_s, {}, {.mostDigits = 14, .keepsZeros = true});
+    desk->layout()->addWidget(number);
+    ShownStage window(desk);
+    number->input()->setFocus();
+    Keys keys{clock, window};
+    const QString typed = withCheckDigit(u"486001234567"_s);
+    for (const QChar digit : typed)
+        keys.press(digit, 140ms);
+    keys.press(u'\r', 140ms);
+    EXPECT_EQ(number->text(), typed);
+    EXPECT_TRUE(desk->codes.isEmpty());
+}
+
+// Windows' Mongolian layout writes №-"₮:._,%? with the digits' keys, and digits with Shift.
+TEST(Scans, ACountIsTypedInEveryLayout) {
+    struct Press {
+        char16_t written;
+        int digit;
+        bool isShifted = false;
+    };
+    const std::vector<std::pair<std::vector<Press>, QString>> cases{
+        {{{u'"', 3}, {u'8', 8, true}}, u"3*"_s},
+        {{{u'№', 1}, {u'-', 2}, {u'8', 8, true}}, u"12*"_s},
+        {{{u'3', 3, true}, {u'8', 8, true}}, u"38"_s},
+        // Linux' one.
+        {{{u'3', 3}, {u',', 8, true}}, u"3*"_s},
+        {{{u'3', 3}, {u'*', 8, true}}, u"3*"_s},
+    };
+    for (const auto& [presses, expected] : cases) {
+        ManualClock clock(Instant(1h));
+        auto* search = new KitSearchField(u"search"_s, {});
+        ShownStage window(holder(&column()->add(search).stretch()));
+        search->input()->setFocus();
+        milliseconds time = 1h;
+        for (const Press& press : presses) {
+            // X counts the places from 8.
+            const quint32 first = 8 - keyPlace(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, 8, 0, 0));
+            QKeyEvent event(QEvent::KeyPress, press.written,
+                            press.isShifted ? Qt::ShiftModifier : Qt::NoModifier,
+                            first + quint32(press.digit) + 1, 0, 0, QString(press.written));
+            event.setTimestamp(quint64((time += 150ms).count()));
+            QCoreApplication::sendEvent(window.stage.windowHandle(), &event);
+            clock.advance(150ms);
+            settle();
+        }
+        EXPECT_EQ(search->text(), expected);
     }
 }
 

@@ -109,7 +109,7 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
     };
     using enum PaymentStanding;
     EXPECT_THAT(rows(false), testing::UnorderedElementsAre(std::tuple(u"—"_s, 700, waiting),
-                                                           std::tuple(u"RT-0001"_s, -due.value, waiting),
+                                                           std::tuple(u"RT-0001"_s, -due.value, toReturn),
                                                            std::tuple(u"№0001"_s, due.value, confirmed)));
     EXPECT_EQ(rows(true).size(), 2u);
     const auto newest = till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(1)});

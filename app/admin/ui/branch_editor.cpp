@@ -69,7 +69,7 @@ class BranchEditor : public FormOf<Branch> {
     QWidget* makeMain() {
         auto* section = new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Нэр, код болон цагийн бүс."_s);
         auto* name = textField(u"branch-name"_s, u"Салбарын нэр"_s, &Branch::name, 400);
-        auto* code = textField(u"branch-code"_s, u"Салбарын код"_s, &Branch::code, 64);
+        auto* code = codeField(u"branch-code"_s, u"Салбарын код"_s, &Branch::code, 64);
         section->add(new KitFieldRow({name, code}));
         section->add(textField(u"branch-timezone"_s, u"Цагийн бүс"_s, &Branch::timezone, 64));
         return &section->add(
@@ -78,7 +78,7 @@ class BranchEditor : public FormOf<Branch> {
     QWidget* makeContact() {
         auto* section = new InspectorSection(u"Холбоо барих"_s, u"Хаяг болон утас."_s);
         section->add(textField(u"branch-address"_s, u"Хаяг"_s, &Branch::address, 400));
-        return &section->add(textField(u"branch-phone"_s, u"Утас"_s, &Branch::phone, 40));
+        return &section->add(codeField(u"branch-phone"_s, u"Утас"_s, &Branch::phone, 40));
     }
     QWidget* makeState() {
         auto* section = new InspectorSection(u"Төлөв"_s, u"Идэвхгүй бүртгэл шинэ сонголтод харагдахгүй."_s);

@@ -80,9 +80,9 @@ class StaffEditor : public FormOf<StaffMember> {
             new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Нэвтрэх жагсаалтад энэ нэрээр харагдана."_s);
         auto* name = textField(u"staff-name"_s, u"Нэр"_s, &StaffMember::displayName, 200);
         auto* title = textField(u"staff-job-title"_s, u"Албан тушаал"_s, &StaffMember::jobTitle, 60);
-        auto* phone = textField(u"staff-phone"_s, u"Утас"_s, &StaffMember::phone, 40);
+        auto* phone = codeField(u"staff-phone"_s, u"Утас"_s, &StaffMember::phone, 40);
         auto* email = textField(u"staff-email"_s, u"Имэйл"_s, &StaffMember::email, 200);
-        auto* code = textField(u"staff-code"_s, u"Ажилтны код"_s, &StaffMember::employeeCode, 32);
+        auto* code = codeField(u"staff-code"_s, u"Ажилтны код"_s, &StaffMember::employeeCode, 32);
         section->add(name).add(title).add(new KitFieldRow({phone, email})).add(code);
         addBranch(section);
         for (KitTextField* field : {name, title, phone, email, code})

@@ -129,7 +129,7 @@ class Sheet : public InspectorBody {
         const QString given =
             givenText(host_.answer(VisitMoneyQuery{{}, id_}), *host_.answer(PaymentMethodsQuery{}));
         if (!given.isEmpty())
-            facts.push_back({u"Төлж байсан"_s, appointment.orderId ? given + u": буцааж өгнө үү"_s : given,
+            facts.push_back({u"Төлж байсан"_s, appointment.orderId ? given + u": буцаах ёстой"_s : given,
                              KitIconName::payment});
         facts_->setFacts(std::move(facts));
         for (size_t i = 0; i < buttons_.size(); ++i) {

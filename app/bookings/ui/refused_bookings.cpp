@@ -55,8 +55,21 @@ static Task<> settleDoubt(const QWidget* from, BookingsModule& bookings, const H
         openCashDrawer(host);
 }
 
+/// Two desks have changed the same hour.
+static Task<> settleDoubled(const QWidget* from, BookingsModule& bookings, RefusedBooking booking) {
+    std::vector<DialogChoice> choices{{u"booking-doubled-end"_s, u"Энэ цагийг цуцлах"_s},
+                                      {u"booking-doubled-keep"_s, u"Энэ цагтаа ирнэ"_s}};
+    const auto choice =
+        co_await choose(from, u"booking-doubled"_s, refusedBookingText(booking), std::move(choices));
+    if (!choice) co_return;
+    if (const auto refusal = bookings.book().endDoubled(booking, *choice == 1))
+        showNotice(from, refusal->text, {.isError = true});
+}
+
 Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const Host& host,
                             RefusedBooking booking) {
+    if (booking.doubt == DepositDoubt::movedElsewhere)
+        co_return co_await settleDoubled(from, bookings, std::move(booking));
     if (booking.doubt != DepositDoubt::none) co_return co_await settleDoubt(from, bookings, host, booking);
     const Appointment& appointment = booking.appointment;
     const std::vector<DepositEnd> ends = depositEnds(appointment);

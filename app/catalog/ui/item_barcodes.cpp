@@ -27,6 +27,7 @@ ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
     line->code = new KitTextField(u"item-barcode-"_s + number,
                                   {.label = place == 0 ? u"Үндсэн баркод"_s : u"Баркод"_s});
     line->code->setMaxLength(128);
+    line->code->input()->setInputMethodHints(Qt::ImhPreferNumbers);
     connect(line->code, &KitTextField::textEdited, this, [this, place](const QString& text) {
         put(place, text);
         // A Tab that follows at once doesn't stop at a button that is about to go.

@@ -56,7 +56,7 @@ ItemBasics::ItemBasics(ItemForm& form)
       supplier_(supplierField()),
       barcodes_(new ItemBarcodes(form)),
       tags_(new ChipList({u"item-tag-"_s, u"items-add-tag"_s}, u"Шошго хасах"_s, u"Шошго нэмэх"_s)) {
-    auto* sku = form.textField(u"item-sku"_s, u"Код"_s, &ItemDraft::sku, mostSku);
+    auto* sku = form.codeField(u"item-sku"_s, u"Код"_s, &ItemDraft::sku, mostSku);
     auto* duration = durationField();
     opening_ = new ItemOpening(form);
     tags_->whenRemoved([this](int place) {

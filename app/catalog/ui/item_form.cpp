@@ -30,7 +30,8 @@ const QString newItem = u"Шинэ бараа"_s;
 
 /// With a code that somebody scanned, or a name that they searched for in vain.
 ItemDraft newDraft(const ItemFormStart& start) {
-    static const QRegularExpression codeForm(u"[!-~]*"_s);
+    // "Pepsi" is a name.
+    static const QRegularExpression codeForm(u"(?:[!-~]*[0-9][!-~]*)?"_s);
     const QString& code = start.code;
     const bool isCode = matchesWhole(codeForm, code);
     ItemDraft draft;

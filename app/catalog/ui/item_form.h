@@ -36,6 +36,7 @@ class ItemForm : public FormOf<ItemDraft> {
     // For its parts.
     using FormOf::addToFields;
     using FormOf::bound;
+    using FormOf::codeField;
     using FormOf::edited;
     using FormOf::record;
     using FormOf::saveFirst;

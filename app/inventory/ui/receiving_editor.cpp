@@ -121,6 +121,7 @@ QWidget* ReceivingEditor::makePapers() {
     papers_->addButton()->whenPressed([this] { openPaper(true); });
     paper_ = new KitTextField(u"receive-paper"_s, {.hint = u"Падааны дугаар"_s});
     paper_->setMaxLength(64);
+    paper_->input()->setInputMethodHints(Qt::ImhPreferNumbers);
     paper_->setCompact(true);
     connect(paper_, &KitTextField::submitted, this, [this] { submitPaper(); });
     connect(paper_->input(), &QLineEdit::editingFinished, this, [this] { leavePaper(); });

@@ -60,6 +60,10 @@ void ScannedLines::makeLines() {
         emit edited();
     });
     table_->whenSubmitted([this] { backToScan(); });
+    table_->whenCounted([this](const QString& count) {
+        scan_->setText(count + u'*');
+        backToScan();
+    });
     table_->whenRemoved([this](int place) {
         lines_.erase(lines_.begin() + place);
         refresh();

@@ -24,7 +24,7 @@ class SupplierEditor : public FormOf<Supplier> {
         all->gap(12);
         if (!refusal.isEmpty()) all->add(noteText(refusal, u"supplier-blocked"_s));
         auto* name = textField(u"supplier-name"_s, u"Нэр"_s, &Supplier::name, 200);
-        auto* phone = textField(u"supplier-phone"_s, u"Утас"_s, &Supplier::phone, 64);
+        auto* phone = codeField(u"supplier-phone"_s, u"Утас"_s, &Supplier::phone, 64);
         auto* email = textField(u"supplier-email"_s, u"Имэйл"_s, &Supplier::email, 320);
         all->add(name).add(new KitFieldRow({phone, email}));
         if (!isNew()) all->add(suppliedProducts(desk, supplier.id, u"supplier-products"_s));

@@ -345,8 +345,7 @@ KitIconButton* addPadButton(KitTextField* field, Work work) {
     const bool isSearch = qobject_cast<KitSearchField*>(field);
     const auto numbers = Qt::ImhDigitsOnly | Qt::ImhFormattedNumbersOnly;
     const Qt::InputMethodHints hints = field->input()->inputMethodHints();
-    if (!(hints & numbers))
-        field->input()->setInputMethodHints(hints | (isSearch ? Qt::ImhPreferNumbers : Qt::ImhDigitsOnly));
+    if (!isSearch && !(hints & numbers)) field->input()->setInputMethodHints(hints | Qt::ImhDigitsOnly);
     if (!isSearch) {
         whenTapped(field, [button] {
             if (button->isVisible()) button->press();

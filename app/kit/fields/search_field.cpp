@@ -17,6 +17,8 @@ KitSearchField::KitSearchField(const QString& key, const QString& hint, QWidget*
     clear_->setFocusPolicy(Qt::NoFocus);
     addTrailing(clear_);
     clear_->hide();
+    // Codes, telephone numbers and names are looked for, but no signs that a layout has in the digits' place.
+    input()->setInputMethodHints(Qt::ImhPreferNumbers);
     connect(input(), &QLineEdit::textChanged, this,
             [this](const QString& text) { setShown(clear_, !text.isEmpty()); });
 }

@@ -139,6 +139,12 @@ class FormOf : public RecordForm {
     KitTextField* textField(const QString& key, const QString& label, QString Record::*text, int length) {
         return bound(new KitTextField(key, {.label = label}), text, length);
     }
+    /// For codes and telephone numbers: the digits' keys write digits in every layout.
+    KitTextField* codeField(const QString& key, const QString& label, QString Record::*text, int length) {
+        KitTextField* field = textField(key, label, text, length);
+        field->input()->setInputMethodHints(Qt::ImhPreferNumbers);
+        return field;
+    }
     /// Lets a field write and show a member. `length`: in characters.
     template <class Field>
     Field* bound(Field* field, QString Record::*text, int length) {

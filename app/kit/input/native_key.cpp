@@ -21,7 +21,7 @@ QChar latinKey(const QKeyEvent& press) {
         if (place < row.first || place >= row.first + quint32(row.keys.size())) continue;
         const QChar key = row.keys[int(place - row.first)];
         if (!(press.modifiers() & Qt::ShiftModifier)) return key;
-        return key.isLetter() ? key.toUpper() : QChar();
+        return key.isLetter() ? key.toUpper() : key == u'8' ? QChar(u'*') : QChar();
     }
     return {};
 }

@@ -20,8 +20,8 @@ milliseconds waitOf(const QMouseEvent& press, double scale);
 /// The key's place on the keyboard, as PCs have always numbered them: "1" is 2.
 quint32 keyPlace(const QKeyEvent& press);
 
-/// What stands at the key's place on American keyboards; null: neither letter, digit, "-", "," nor ".". With
-/// Windows' Mongolian layout the digits' keys write №-"₮:._,%?.
+/// What stands at the key's place on American keyboards; null: neither letter, digit, "-", ",", "." nor "*".
+/// With Windows' Mongolian layout the digits' keys write №-"₮:._,%?.
 QChar latinKey(const QKeyEvent& press);
 
 }  // namespace zeq

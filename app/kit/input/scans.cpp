@@ -1,7 +1,6 @@
 #include "app/kit/input/scans.h"
 
 #include <QApplication>
-#include <QLineEdit>
 #include <QWindow>
 
 #include "app/codes/codes.h"
@@ -28,6 +27,9 @@ constexpr milliseconds swiftPace = 30ms;
 constexpr milliseconds longPause = 500ms, shortPause = 200ms;
 /// A code that was torn goes on within this, if at all.
 constexpr milliseconds longestTear = 1s;
+/// Nobody types thirteen digits with less than this between them, on the whole.
+constexpr milliseconds slowestScanner = 100ms;
+constexpr qsizetype wholeCode = 13;
 
 struct CodePlace {
     QPointer<QWidget> place;
@@ -83,8 +85,9 @@ QString codeOf(const std::vector<std::unique_ptr<QKeyEvent>>& keys) {
     return code;
 }
 
-/// Who can only want digits, or capital letters, gets them from their keys in every layout.
-std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key) {
+/// Who can only want digits, or capital letters, gets them from their keys in every layout. So does who
+/// counts: "3*" is pressed with the digit's key and Shift, behind a digit without it.
+std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key, bool isBehindDigit) {
     const QWidget* focus = QApplication::focusWidget();
     const bool isText = focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
     const int wants = isText ? focus->inputMethodQuery(Qt::ImHints).toInt() : int(Qt::ImhDigitsOnly);
@@ -96,7 +99,12 @@ std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key) {
     const bool isDigit = (isFormatted || mayBeDigit) && !pressed;
     const bool isCapital =
         (wants & Qt::ImhUppercaseOnly) && latin.isLetter() && !(pressed & ~Qt::ShiftModifier);
-    if (!isCharacter(key) || key.text().front().toUpper() == latin || (!isDigit && !isCapital))
+    // Linux' Mongolian layout has a decimal sign there.
+    const bool mayCount = wants & (Qt::ImhPreferNumbers | Qt::ImhDigitsOnly) ||
+                          (wants & Qt::ImhFormattedNumbersOnly && key.text() != u",");
+    const bool isTimes = isBehindDigit && latin == u'*' && mayCount;
+    const bool isOther = isDigit || isCapital || isTimes;
+    if (!isCharacter(key) || key.text().front().toUpper() == latin || !isOther)
         return std::unique_ptr<QKeyEvent>(key.clone());
     return std::make_unique<QKeyEvent>(key.type(), latin.unicode(), key.modifiers(), latin);
 }
@@ -194,8 +202,15 @@ bool Scans::keep(const QKeyEvent& event) {
     // characters in some.
     const bool isPersons = waiting_.empty() && (event.text() == u" " || event.isAutoRepeat());
     if (isEnter || isPersons || (!isCharacter(event) && !mayBeCode)) {
-        passOn();
-        return false;
+        const QPointer<Scans> alive(this);
+        passOn(isEnter);
+        if (!alive || !isEnter) return false;
+        const QString slow = slowCode(now);
+        passed_.clear();
+        if (slow.isEmpty()) return false;
+        isBehindCode_ = true;
+        give(slow);
+        return true;
     }
     waiting_.emplace_back(event.clone());
     waiting_.back()->setTimestamp(quint64(now.count()));
@@ -225,7 +240,8 @@ void Scans::passOn(bool mayGoOn) {
         const auto key = std::move(waiting_.front());
         waiting_.erase(waiting_.begin());
         if (mayGoOn) notePassed(*key);
-        send(*asMeant(*key));
+        const bool isBehindDigit = std::exchange(isBehindDigit_, latinKey(*key).isDigit());
+        send(*asMeant(*key, isBehindDigit));
         if (!alive) return;
     }
 }
@@ -241,24 +257,55 @@ void Scans::send(const QKeyEvent& key) {
 
 void Scans::notePassed(const QKeyEvent& key) {
     const milliseconds time(key.timestamp());
-    if (time - std::exchange(passedAt_, time) > longestTear) passed_.clear();
+    if (!passed_.empty() && time - passed_.back().at > longestTear) passed_.clear();
     const QChar latin = latinKey(key);
-    passed_ += latin.isNull() ? key.text() : latin;
+    auto* field = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    passed_.push_back(
+        {latin.isNull() ? key.text() : QString(latin), time, field, field ? field->text() : QString()});
+}
+
+static bool isWhole(const QString& digits) {
+    const bool isNumber = std::ranges::all_of(digits, [](QChar each) { return each.isDigit(); });
+    return isNumber && digits.size() == wholeCode && withCheckDigit(digits.chopped(1)) == digits;
+}
+
+QString Scans::typed(qsizetype keys) const {
+    QString text;
+    for (const Passed& each : std::span(passed_).last(size_t(keys)))
+        text += each.character;
+    return text;
 }
 
 QString Scans::joined(const QString& code, milliseconds begun) {
-    const auto isWhole = [](const QString& digits) {
-        const bool isNumber = std::ranges::all_of(digits, [](QChar each) { return each.isDigit(); });
-        return isNumber && digits.size() == 13 && withCheckDigit(digits.first(12)) == digits;
-    };
-    const QString typed = std::exchange(passed_, {});
-    const qsizetype missing = 13 - code.size();
-    const bool isTorn = missing > 0 && missing <= typed.size() && begun - passedAt_ <= longestTear;
+    const qsizetype missing = wholeCode - code.size();
+    const bool isTorn =
+        missing > 0 && missing <= std::ssize(passed_) && begun - passed_.back().at <= longestTear;
+    const QString whole = isTorn ? typed(missing) + code : QString();
     // American codes have twelve digits.
-    if (!isTorn || isWhole(u'0' + code) || !isWhole(typed.last(missing) + code)) return code;
-    for (qsizetype i = 0; i < missing; ++i)
+    const bool isJoined = isTorn && !isWhole(u'0' + code) && isWhole(whole);
+    if (isJoined) takeBack(missing);
+    passed_.clear();
+    return isJoined ? whole : code;
+}
+
+QString Scans::slowCode(milliseconds enter) {
+    if (std::ssize(passed_) < wholeCode) return {};
+    const milliseconds begun = passed_[passed_.size() - wholeCode].at;
+    const QString code = typed(wholeCode);
+    if (enter - begun > slowestScanner * wholeCode || !isWhole(code)) return {};
+    takeBack(wholeCode);
+    return code;
+}
+
+void Scans::takeBack(qsizetype keys) {
+    const Passed first = passed_[passed_.size() - size_t(keys)];
+    if (first.field && first.field == QApplication::focusWidget()) {
+        // As a person would: whoever reads the field hears of it.
+        first.field->selectAll();
+        return first.field->insert(first.before);
+    }
+    for (qsizetype i = 0; i < keys; ++i)
         send({QEvent::KeyPress, Qt::Key_Backspace, {}});
-    return typed.last(missing) + code;
 }
 
 void Scans::give(const QString& code) {

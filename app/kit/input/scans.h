@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QKeyEvent>
+#include <QLineEdit>
+#include <QPointer>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -40,6 +42,11 @@ class Scans : public QObject {
     /// A slow line may hold up the rest of a code for so long that its beginning was typed: the code's check
     /// digit tells, and what was typed is taken back.
     QString joined(const QString& code, milliseconds begun);
+    /// A whole code that a slow scanner has typed, key by key; empty: none.
+    QString slowCode(milliseconds enter);
+    QString typed(qsizetype keys) const;
+    /// The last keys were a code's: their field has again what stood there.
+    void takeBack(qsizetype keys);
     void send(const QKeyEvent& key);
     void give(const QString& code);
 
@@ -52,8 +59,15 @@ class Scans : public QObject {
     bool isBehindCode_ = false;
     Alarm pause_;
     milliseconds lastKey_{};
-    QString passed_;
-    milliseconds passedAt_{};
+    struct Passed {
+        QString character;
+        milliseconds at;
+        QPointer<QLineEdit> field;
+        QString before;
+    };
+    std::vector<Passed> passed_;
+    /// The last character was a digit by its key's place, pressed without Shift.
+    bool isBehindDigit_ = false;
 };
 
 }  // namespace zeq

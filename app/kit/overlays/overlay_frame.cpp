@@ -74,7 +74,7 @@ OverlayFrame::OverlayFrame(Layer& layer, Stage& stage, QWidget* content, Overlay
       dismissed_(std::move(dismissed)),
       panel_(new OverlayPanel(options_.shape, this)),
       content_(content),
-      focusBefore_(QApplication::focusWidget()),
+      focusBefore_(stage.window()->focusWidget()),
       shown_([this] { move(shown_.value()); }) {
     setObjectName(options_.key);
     setAccessibleName(options_.name);
@@ -129,7 +129,9 @@ void OverlayFrame::close() {
     patience_.cancel();
     std::erase(layer_.frames_, this);
     layer_.showWhatWaits();
-    const bool hadFocus = isAncestorOf(QApplication::focusWidget()) || QApplication::focusWidget() == this;
+    // Also while another program's window is the active one.
+    const QWidget* focus = stage_.window()->focusWidget();
+    const bool hadFocus = focus == this || isAncestorOf(focus);
     if (isModal()) tellStep();
     setAttribute(Qt::WA_TransparentForMouseEvents);
     if (hadFocus) {

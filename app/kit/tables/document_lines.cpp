@@ -122,6 +122,8 @@ QWidget* DocumentLineRow::makeCell(size_t place) {
     }
     if (column.kind != DocumentColumn::note)
         keys_.back() = addNumberPad(field, [this, place] { return promptFor(place); });
+    auto* number = qobject_cast<NumberField*>(field);
+    if (number && lines_.counted_) connect(number, &NumberField::counted, this, lines_.counted_);
     field->input()->setAccessibleName(column.label);
     field->setErrorInside(true);
     connect(field, &KitTextField::submitted, this, [this, key = column.key] {

@@ -63,6 +63,8 @@ class DocumentLines : public QWidget {
     }
     /// Enter in a field. Without it, Enter leads to the next line.
     void whenSubmitted(std::function<void()> call) { submitted_ = std::move(call); }
+    /// "3*" in a number's field counts what is scanned next.
+    void whenCounted(std::function<void(const QString& count)> call) { counted_ = std::move(call); }
     /// Gives each line a button that takes it out.
     void whenRemoved(std::function<void(int line)> call) { removed_ = std::move(call); }
     /// Brings the line into view and says that it changed.
@@ -82,6 +84,7 @@ class DocumentLines : public QWidget {
     std::vector<DocumentColumn> columns_;
     std::function<void(int, const QString&, const QString&)> typed_;
     std::function<void()> submitted_;
+    std::function<void(const QString&)> counted_;
     std::function<void(int)> removed_;
     QWidget* head_;
     std::vector<QWidget*> captions_;

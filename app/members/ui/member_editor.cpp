@@ -45,7 +45,7 @@ class MemberEditor : public FormOf<MemberProfile> {
   private:
     QWidget* makeBasics() {
         auto* name = textField(u"customer-name"_s, u"Гишүүний нэр"_s, &MemberProfile::name, 400);
-        auto* phone = textField(u"customer-phone"_s, u"Утас"_s, &MemberProfile::phone, 0);
+        auto* phone = codeField(u"customer-phone"_s, u"Утас"_s, &MemberProfile::phone, 0);
         auto* email = textField(u"customer-email"_s, u"Имэйл"_s, &MemberProfile::email, 0);
         consent_ =
             checkRow(u"customer-consent"_s, u"Хэрэглэгч зөвшөөрсөн"_s,
@@ -194,7 +194,7 @@ static Task<QString> openMember(const QWidget* from, MembersDesk desk, MemberPro
     const bool isNew = member.id.isEmpty();
     Inspector inspector{.key = u"customers-inspector"_s,
                         .title = isNew ? u"Шинэ гишүүн"_s : u"Гишүүн засах"_s,
-                        .subtitle = member.name,
+                        .subtitle = isNew ? QString() : member.name,
                         .icon = KitIconName::customers};
     const auto make = [&](std::function<void()> close) {
         return new MemberEditor(desk, member, std::move(close));

@@ -152,10 +152,11 @@ QWidget* PrinterEditor::makeConnection() {
     systemPrinter_->whenChosen(
         [this](int place) { set(&PrinterForm::systemPrinter, offered_.value(place)); });
     auto* port = new NumberField(u"printer-port"_s, {.label = u"Порт"_s}, {.mostDigits = 5});
+    auto* host = textField(u"printer-host"_s, u"IP хаяг"_s, &PrinterForm::host, 253);
+    // Its points, too, in every layout.
+    host->input()->setInputMethodHints(Qt::ImhFormattedNumbersOnly);
     auto* address = row();
-    address->gap(10)
-        .add(textField(u"printer-host"_s, u"IP хаяг"_s, &PrinterForm::host, 253), 2)
-        .add(bound(port, &PrinterForm::port, 5), 1);
+    address->gap(10).add(host, 2).add(bound(port, &PrinterForm::port, 5), 1);
     network_ = holder(address);
     auto* all = column();
     all->gap(10).add(connection_).add(systemPrinter_).add(network_);

@@ -19,15 +19,13 @@ Guidance guidanceFor(const PaymentListRow& payment) {
     const bool isRefund = payment.amount < Tugriks();
     if (payment.standing == PaymentStanding::toReturn)
         return {
-            u"Энэ мөнгөөр борлуулалт хийгдээгүй. Апп эсвэл терминалаасаа худалдан авагчид буцаан шилжүүлээд тэмдэглэнэ үү."_s};
+            isRefund
+                ? u"Мөнгийг апп эсвэл терминалаасаа буцаан шилжүүлээд тэмдэглэнэ үү. Кассаас бэлэн мөнгө бүү өг."_s
+                : u"Энэ мөнгөөр борлуулалт хийгдээгүй. Апп эсвэл терминалаасаа худалдан авагчид буцаан шилжүүлээд тэмдэглэнэ үү. Кассаас бэлэн мөнгө бүү өг."_s};
     if (payment.standing == PaymentStanding::waiting && payment.isWithoutSale)
         return {
             u"Захиалга нь өөрөөр төлөгдсөн эсвэл цуцлагдсан. Мөнгө орсныг шалгана уу: орсон бол худалдан авагчид буцаана."_s};
-    if (payment.standing == PaymentStanding::waiting)
-        return {
-            isRefund
-                ? u"Мөнгийг апп эсвэл терминалаасаа буцаан шилжүүлээд тэмдэглэнэ үү. Кассаас бэлэн мөнгө бүү өг."_s
-                : u"Хариу ирээгүй. Шинээр төлбөр бүү ав."_s};
+    if (payment.standing == PaymentStanding::waiting) return {u"Хариу ирээгүй. Шинээр төлбөр бүү ав."_s};
     if (payment.standing == PaymentStanding::declined)
         return {u"Татгалзсан: мөнгө шилжээгүй."_s, Tone::problem};
     if (payment.standing == PaymentStanding::confirmed && payment.reference == u"—")

@@ -18,7 +18,14 @@ ListColumn stateColumn() {
             [](const PaymentListRow& row) { return badgeCell(labelOf(row.standing), toneOf(row.standing)); },
         .filter = FilterKind::list,
         .options = nameOptions<PaymentStanding>(),
-        .values = [](const PaymentListRow& row) { return QStringList{wireText(row.standing)}; }};
+        .values =
+            [](const PaymentListRow& row) {
+                QStringList values{wireText(row.standing)};
+                // What has to go back for a return waits, too.
+                if (row.request && row.request->state == PaymentRequestState::waiting)
+                    values << wireText(PaymentStanding::waiting);
+                return values;
+            }};
 }
 
 std::vector<ListColumn> columnsOf(const Host& host) {

@@ -39,8 +39,13 @@ void ReturnNotices::tell() {
 
 void ReturnNotices::tellReturn(const SaleReturnRecord& record) {
     const QString key = u"return-"_s + record.id;
-    const QString text = u"Өмнө эхэлсэн буцаалт %1 дууслаа: %2. Мөнгө өгсөн эсэхээ шалгана уу."_s.arg(
-        record.number, refundsText(record));
+    QString text = u"Өмнө эхэлсэн буцаалт %1 дууслаа: %2."_s.arg(record.number, refundsText(record));
+    // What is sent by phone stands among the money to send back until it has gone: asked after here as well,
+    // it would go twice.
+    const auto isSentByHand = [](const RefundPayment& refund) {
+        return refund.status == RefundPaymentStatus::waiting;
+    };
+    if (!std::ranges::all_of(record.refunds, isSentByHand)) text += u" Мөнгө өгсөн эсэхээ шалгана уу."_s;
     const auto sale = record.reversal == ReturnFilingState::amended
                           ? host_.answer(SaleHistoryQuery{}).find(record.saleId)
                           : std::nullopt;

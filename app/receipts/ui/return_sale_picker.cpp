@@ -54,7 +54,8 @@ class ReturnSalePicker : public QWidget {
         list.open = [this](const KeptSaleRow* row) { return take(row->sale); };
         list.emptyText = u"Борлуулалт алга."_s;
         list.emptyMessage = u"Касс дээр хийсэн борлуулалт энд жагсана."_s;
-        list.nothingFound = u"Тохирох борлуулалт алга."_s;
+        // A customer comes back to whichever counter is free.
+        list.nothingFound = u"Тохирох борлуулалт алга. Өөр кассын баримтыг тэр касс дээр нь буцаана."_s;
         list.intro = u"Буцаах борлуулалтаа дугаар, бараа, кассчнаар нь хайж сонгоно."_s;
         list.searchHint = u"Баримтын дугаар, бараа"_s;
         list.rows = [this](const KeptSaleRow* last, const RowsWanted& wanted) -> std::vector<KeptSaleRow> {

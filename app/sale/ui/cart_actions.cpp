@@ -68,7 +68,7 @@ Task<> CartActions::clearOrder() {
     }
     const bool isSent = facts.hasSentLines();
     const QString what = rowCountText(qint64(facts.order.lines.size())) + u" арилна."_s +
-                         moneyToGiveBackText(facts.order, *host_.answer(PaymentMethodsQuery{}));
+                         moneyToGiveBackText(host_, facts.order);
     std::optional<QString> reason;
     if (isSent && work_.dialogs.pickVoidReason) {
         reason = co_await work_.dialogs.pickVoidReason(panel_, what);

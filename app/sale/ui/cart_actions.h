@@ -74,6 +74,8 @@ bool lessTakesBack(const CartFacts& facts, const OrderLine& line);
 /// Lets a cashier type the discount of the whole order, as far as the branch gives one.
 Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, BasisPoints most);
 
+/// Follows a question whether to throw the order away; empty: nothing was given for it.
+QString moneyToGiveBackText(const Host& host, const SaleOrder& order);
 /// For an order whose last line has gone: what somebody has given for it goes back.
 void tellMoneyToGiveBack(const QWidget* from, const Host& host, const SaleOrder& order);
 

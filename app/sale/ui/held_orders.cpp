@@ -11,6 +11,7 @@
 #include "app/kit/stage.h"
 #include "app/members/member.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/cart_actions.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -94,7 +95,7 @@ Task<> HeldOrderList::drop(QString number) {
     if (order == held.end()) co_return;
     const QStringList facts{clockText(order->parkedAt), rowCountText(qint64(order->order.lines.size())),
                             amountOf(*order, host_)};
-    const QString given = moneyToGiveBackText(order->order, *host_.answer(PaymentMethodsQuery{}));
+    const QString given = moneyToGiveBackText(host_, order->order);
     Question question{.title = u"Захиалга устгах уу?"_s,
                       .confirm = u"Устгах"_s,
                       .message = facts.join(u" · "_s) + given,

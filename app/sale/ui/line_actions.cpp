@@ -1,3 +1,4 @@
+#include "app/checkout/payment.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/text.h"
 #include "app/kit/fields/kit_text_field.h"
@@ -172,8 +173,20 @@ Task<> CartActions::takeBack(OrderLine line, Thousandths left, QString station) 
     refocus();
 }
 
+QString moneyToGiveBackText(const Host& host, const SaleOrder& order) {
+    const auto adviceFor = [&](bool isByPhone, const QString& advice) {
+        std::vector<PaymentMethod> methods = *host.answer(PaymentMethodsQuery{});
+        std::erase_if(methods, [&](const auto& method) { return isQrPayment(method.kind) != isByPhone; });
+        const QString given = givenText(order, methods);
+        return given.isEmpty() ? QString() : u"\n%1 төлсөн: %2"_s.arg(given, advice);
+    };
+    // What came by phone waits among the money to send back: out of the drawer it would go back twice.
+    return adviceFor(false, u"мөнгийг нь буцааж өгнө үү."_s) +
+           adviceFor(true, u"буцаан шилжүүлнэ үү, бэлнээр бүү өг."_s);
+}
+
 void tellMoneyToGiveBack(const QWidget* from, const Host& host, const SaleOrder& order) {
-    const QString text = moneyToGiveBackText(order, *host.answer(PaymentMethodsQuery{})).trimmed();
+    const QString text = moneyToGiveBackText(host, order).trimmed();
     if (!text.isEmpty()) showNotice(from, text, {.isError = true, .persistent = true});
 }
 

@@ -21,6 +21,21 @@ class PairsOfChanges : public testing::Test {
         business_.synchronise();
     }
 
+    /// Whether the server still has what was changed the first two pairs hear only after a while. By then no
+    /// till pulls for another reason.
+    void synchronise() {
+        const bool isSlow = ++sent_ <= 2;
+        const auto setSlowness = [this](int slowness) {
+            for (const auto& till : business_.tills())
+                till->line().slowness = slowness;
+        };
+        business_.pass(4s);
+        setSlowness(isSlow ? 60 : 1);
+        business_.pass(isSlow ? 40s : 16s);
+        setSlowness(1);
+        business_.synchronise();
+    }
+
     PlayedTill& till(int number) { return *business_.tills()[size_t(number % 2)]; }
     /// Both send at once, each before it has heard of the other's change.
     void sendBoth() {
@@ -28,14 +43,14 @@ class PairsOfChanges : public testing::Test {
             till->till().sync().push().start();
             business_.pass(milliseconds(random_.bounded(200)));
         }
-        business_.pass(20s);
-        business_.synchronise();
+        synchronise();
     }
 
     const int pairs_ = std::max(10, qEnvironmentVariableIntValue("ZEQ_PAIRS"));
     const quint32 seed_ = quint32(qEnvironmentVariableIntValue("ZEQ_PAIRS_SEED"));
     PlayedBusiness business_{startOfDay(QDate(2026, 5, 4)) + 9h, 2, 7 + seed_};
     QRandomGenerator random_{seed_};
+    int sent_ = 0;
     const QString cola_ = sampleId(u"product-Кола 0.5 л"_s);
 };
 
@@ -52,8 +67,7 @@ TEST_F(PairsOfChanges, ACodeOutlivesAnothersChangeOfItsProduct) {
         other->sync().pull().start();
         business_.pass(milliseconds(random_.bounded(400)));
         one->sync().push().start();
-        business_.pass(10s);
-        business_.synchronise();
+        synchronise();
         for (const auto& till : business_.tills()) {
             EXPECT_TRUE(till->product(cola_).barcodes.contains(code)) << till->number();
             EXPECT_EQ(till->product(cola_).price, dearer.price) << till->number();

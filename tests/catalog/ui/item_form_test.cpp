@@ -144,6 +144,22 @@ TEST_F(OpenItemForm, IsFilledInByKeysAlone) {
     EXPECT_EQ(catalog.states().products->size(), 1u);
 }
 
+TEST_F(OpenItemForm, BeginsWithWhatWasLookedForInVain) {
+    struct Case {
+        QString sought, name, code;
+    };
+    for (const Case& each : {Case{u"Pepsi"_s, u"Pepsi"_s, {}},
+                             {u"Пепси 0.5"_s, u"Пепси 0.5"_s, {}},
+                             {u"4601234567893"_s, {}, u"4601234567893"_s},
+                             {u"AB-12"_s, {}, u"AB-12"_s}}) {
+        ShownStage window(new ItemsPage(desk), {1366, 768});
+        type(window, u"items-search"_s, each.sought);
+        window.press(u"items-new"_s);
+        EXPECT_EQ(textOf(window, u"item-name"_s), each.name);
+        EXPECT_EQ(textOf(window, u"item-barcode-0"_s), each.code);
+    }
+}
+
 TEST_F(OpenItemForm, ACodeThatIsTakenIsRefusedWhenItIsScanned) {
     catalog.products().save({.name = u"Цай"_s, .taxCategoryIds = {u"vat"_s}, .barcodes = {u"40012345"_s}});
     ShownStage window(new ItemsPage(desk), {1366, 768});

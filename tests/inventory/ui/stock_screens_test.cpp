@@ -81,9 +81,14 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     scanInto(&shown.stage, u"4000007"_s);
     type(shown, u"receive-code"_s, u"12*"_s);
     scanInto(&shown.stage, u"4000008"_s);
+    // The last line's number has the keyboard still.
+    type(shown, u"receive-line-9-qty"_s, u"5*"_s);
+    scanInto(&shown.stage, u"4000010"_s);
     scanInto(&shown.stage, u"8650002"_s);
     EXPECT_EQ(textOf(shown, u"receive-line-7-qty"_s), u"2"_s) << "a second scan counts up";
     EXPECT_EQ(textOf(shown, u"receive-line-8-qty"_s), u"13"_s) << "a count before a scan, too";
+    EXPECT_EQ(textOf(shown, u"receive-line-9-qty"_s), u"1"_s);
+    EXPECT_EQ(textOf(shown, u"receive-line-10-qty"_s), u"6"_s);
     EXPECT_EQ(textOf(shown, u"receive-line-59-cost"_s), u"1 059"_s);
     keepPictures(u"receiving"_s, shown.stage, shown.theme);
     shown.press(u"receive-save"_s);

@@ -49,5 +49,30 @@ TEST_F(PapersAfterStart, NewReceiptsForReturnsAndCorrectionsArePrintedAtAPress) 
     }
 }
 
+// Money by phone has a place of its own where somebody says that it went.
+TEST_F(PapersAfterStart, OnlyMoneyOutOfTheDrawerIsAskedAfter) {
+    add(u"Кола 0.5 л", 1000);
+    const LocalReceipt byPhone = sell({.tenders = {arrived(PaymentKind::qpay, price().due)}});
+    add(u"Кола 0.5 л", 1000);
+    const LocalReceipt inCash = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    for (const LocalReceipt& sale : {byPhone, inCash})
+        EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+
+    openTill();
+    signIn();
+    auto* page = new QWidget;
+    open(page);
+    new ReturnNotices(till->host(), page);
+    const auto& notices = layerOf(page).notices();
+    const auto told = [&](const LocalReceipt& sale) {
+        const QString number = returnsOf(sale).front().number;
+        const auto isOfSale = [&](const Notice& notice) { return notice.text.contains(number); };
+        until([&] { return std::ranges::any_of(*notices, isOfSale); });
+        return std::ranges::find_if(*notices, isOfSale)->text;
+    };
+    EXPECT_TRUE(told(inCash).contains(u"Мөнгө өгсөн эсэхээ"_s));
+    EXPECT_FALSE(told(byPhone).contains(u"Мөнгө өгсөн эсэхээ"_s));
+}
+
 }  // namespace
 }  // namespace zeq

@@ -2,6 +2,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
+#include "app/sale/ui/cart_actions.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -77,6 +78,23 @@ TEST_F(GivenMoney, IsNoMoreThanWasCharged) {
     closePayment();
     openPayment();
     EXPECT_EQ(payment().applied, charged) << "the rest was never charged";
+}
+
+// It waits among the money to send back: paid out in cash as well, it would go back twice.
+TEST_F(GivenMoney, ByPhoneDoesNotGoBackOutOfTheDrawer) {
+    scan(codeOf(u"Багет"_s));
+    const auto give = [this](PaymentKind kind) {
+        for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{}))
+            if (method.kind == kind) editOrder(order(), addMoneyByPhone, u"any"_s, method.id, Tugriks(500));
+    };
+    const auto advice = [this] { return moneyToGiveBackText(till->host(), *order()); };
+    EXPECT_EQ(advice(), QString());
+    give(PaymentKind::qpay);
+    EXPECT_TRUE(advice().contains(u"QPay 500 ₮ төлсөн: буцаан шилжүүлнэ үү"_s)) << advice().toStdString();
+    EXPECT_FALSE(advice().contains(u"буцааж өгнө үү"_s));
+    give(PaymentKind::card);
+    EXPECT_EQ(advice().count(u"500 ₮"_s), 2);
+    EXPECT_TRUE(advice().contains(u"буцааж өгнө үү"_s));
 }
 
 TEST_F(GivenMoney, IsNamedWhenTheLastDishGoes) {
