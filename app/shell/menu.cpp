@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/drawer/drawer.h"
 
 namespace zeq {
 
@@ -79,7 +80,7 @@ bool isScreen(MenuSection section) {
 
 bool screenAllows(const StaffAccess& person, MenuSection section) {
     if (section == MenuSection::sell) return person.hasPermission(Permission::ordersCreate);
-    return person.hasPermission(Permission::shiftsRead) || person.hasPermission(Permission::shiftsManage);
+    return person.hasPermission(Permission::shiftsRead) || mayCloseDrawerDay(person);
 }
 
 // Reports took over what "orders" once held: either right opens them.
@@ -169,7 +170,8 @@ QString linkRefusal(const MenuFacts& facts, const MenuPage& page) {
 
 QString sectionRefusal(const StaffAccess& person, MenuSection section) {
     const auto right = rightToOpen(section);
-    const bool isMissing = right && !person.hasPermission(*right);
+    const bool isMissing =
+        isScreen(section) ? !screenAllows(person, section) : right && !person.hasPermission(*right);
     return isMissing ? missingRightText(*right) : menuRefusal(person, section);
 }
 

@@ -6,6 +6,7 @@
 #include "app/catalog/catalog_module.h"
 #include "app/database/database.h"
 #include "app/inventory/inventory_module.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/kitchen_routes.h"
@@ -325,6 +326,60 @@ TEST_F(Rights, ThatAreTakenWhileSomebodyPaysCostNoSale) {
     const auto outcome = waitFor(till->host().carryOut(CompleteSaleCommand{{}, *order(), price(), cash}));
     EXPECT_TRUE(std::holds_alternative<LocalReceipt>(outcome));
     EXPECT_EQ(missedByServer(), std::set<QString>());
+}
+
+// A page needs no right that isn't named at its door: neither to open nor for what it reads.
+TEST_F(Rights, ThatOpenAPageOpenWhatItReads) {
+    NoticeQueue& notices = layerOf(&window->stage()).notices();
+    for (const MenuPage& page : menuPages()) {
+        // This café serves tables, too.
+        if (page.mode == PageMode::onlyCounter) continue;
+        SCOPED_TRACE(page.id.toStdString());
+        std::set<Permission> rights;
+        for (const auto& right : {page.right, page.secondRight})
+            if (right) rights.insert(*right);
+        grant(rights);
+        // The page before has closed, and says so.
+        notices.set({});
+        server.http().forgetRequests();
+        till->host().write(OpenMenuChange{{}, page.id});
+        settle();
+        EXPECT_TRUE(notices->empty()) << notices->front().text.toStdString();
+        // What the page asks for goes first.
+        for (int i = 0; i < 2; ++i)
+            waitFor(till->sync().pull().pullOnce());
+        for (const shop::HttpRequest& request : server.http().requestsTo(u"/v1/sync/read"_s))
+            EXPECT_NE(server.answer(request).status, 403) << request.body.toStdString();
+    }
+}
+
+// A key that leads to another page is closed to whom that page is closed, and to nobody else.
+TEST_F(Rights, ThatOpenAPageOpenTheWayToIt) {
+    using enum Permission;
+    const struct {
+        QString from;
+        QString key;
+        std::set<Permission> rights;
+        /// Empty: the way is closed.
+        QString there;
+    } ways[] = {
+        {u"sell"_s, u"sell-open-day"_s, {ordersCreate, settingsWrite}, u"drawer-open-day"_s},
+        {u"sell"_s, u"sell-open-day"_s, {ordersCreate, shiftsManage}, u"drawer-open-day"_s},
+        {u"sell"_s, u"sell-open-day"_s, {ordersCreate, shiftsRead}},
+        {u"stock.stockLevels"_s, u"stock-receive"_s, {inventoryRead, purchasingWrite}},
+        {u"stock.stockLevels"_s,
+         u"stock-receive"_s,
+         {inventoryRead, purchasingRead, purchasingWrite},
+         u"receiving-new"_s},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.key.toStdString());
+        grant(way.rights);
+        EXPECT_EQ(isOpen(way.from, way.key), !way.there.isEmpty());
+        if (way.there.isEmpty()) continue;
+        findSpot(window.get(), way.key).press();
+        until([&] { return bool(findSpot(window.get(), way.there)); }, way.there);
+    }
 }
 
 // Who may open a report isn't refused behind its door.

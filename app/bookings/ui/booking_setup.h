@@ -2,6 +2,7 @@
 
 #include "app/bookings/board_facts.h"
 #include "app/core/host.h"
+#include "app/server/permissions.h"
 
 class QWidget;
 
@@ -18,12 +19,13 @@ class BookingSetup : public QWidget {
 
   private:
     QWidget* makeGap(const QString& key, const QString& message, const QString& hint, const QString& label,
-                     const QString& page);
+                     const QString& page, Permission right);
 
     const Host& host_;
     QWidget* resources_;
     QWidget* hours_;
-    std::vector<KitButton*> buttons_;
+    /// With the right that the page behind it asks for.
+    std::vector<std::pair<KitButton*, Permission>> buttons_;
 };
 
 }  // namespace zeq

@@ -90,9 +90,9 @@ RecordList CategoriesPage::makeList() {
     list.newLabel = u"Шинэ ангилал"_s;
     list.emptyText = u"Ангилал бүртгэгдээгүй байна."_s;
     // With their tax codes: a new shop needs them before its first sale.
-    auto* ready = new KitButton(u"categories-starter"_s, u"Бэлэн ангиллаас сонгох"_s, KitButtonTone::tonal);
-    ready->whenPressed([this] { desk_.host.write(OpenMenuChange{{}, u"settings.starterCategories"_s}); });
-    list.emptyAction = ready;
+    ready_ = new KitButton(u"categories-starter"_s, u"Бэлэн ангиллаас сонгох"_s, KitButtonTone::tonal);
+    ready_->whenPressed([this] { desk_.host.write(OpenMenuChange{{}, u"settings.starterCategories"_s}); });
+    list.emptyAction = ready_;
     list.searchHint = u"Ангилал хайх"_s;
     list.details = [this](const CategoryRow& row) { return details(row.category); };
     list.showsEdit = true;
@@ -132,6 +132,7 @@ std::vector<QWidget*> CategoriesPage::details(const ProductCategory& category) c
 void CategoriesPage::refresh() {
     list_->setRows(categoryRows(desk_), desk_.states().categories.error());
     list_->setNewBlocked(desk_.refusal());
+    ready_->setBlocked(permissionRefusal(desk_.host, Permission::catalogImport).value_or(desk_.refusal()));
 }
 
 }  // namespace zeq

@@ -5,6 +5,8 @@
 
 namespace zeq {
 
+class KitButton;
+
 /// The tree of categories, with what belongs to the chosen one.
 class CategoriesPage : public QWidget {
     Q_OBJECT
@@ -17,6 +19,8 @@ class CategoriesPage : public QWidget {
     void refresh();
 
     CatalogDesk desk_;
+    /// While there are none: the way to those that come ready-made.
+    KitButton* ready_;
     RecordListPage* list_;
     Refresh refresh_;
 };

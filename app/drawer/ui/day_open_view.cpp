@@ -166,7 +166,8 @@ Task<> DayOpenView::open() {
     }
     desk().drawer.openDay(amount);
     // The first customer waits: what is scanned now has to meet the order.
-    desk().host.write(OpenMenuChange{{}, u"sell"_s});
+    if (!permissionRefusal(desk().host, Permission::ordersCreate))
+        desk().host.write(OpenMenuChange{{}, u"sell"_s});
 }
 
 }  // namespace zeq

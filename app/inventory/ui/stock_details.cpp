@@ -131,6 +131,11 @@ void StockItemView::showMoves() {
     setShown(noMoves_, found.empty());
 }
 
+QString receivingRefusal(const StockDesk& desk) {
+    const QString closed = desk.refusal(Permission::purchasingRead);
+    return closed.isEmpty() ? desk.refusal(Permission::purchasingWrite) : closed;
+}
+
 PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> leave) {
     auto* receive = new PanelPrimaryAction(u"stock-receive"_s, u"Орлого авах"_s, KitIconName::receiving);
     receive->whenPressed([desk, leave = std::move(leave)] {
@@ -138,7 +143,7 @@ PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> l
         if (leave) leave();
         here.host.write(OpenMenuChange{{}, u"stock.receiving"_s});
     });
-    receive->setBlocked(desk.refusal(Permission::purchasingWrite));
+    receive->setBlocked(receivingRefusal(desk));
     return receive;
 }
 

@@ -40,6 +40,8 @@ class StockItemView : public QWidget {
     Refresh refresh_;
 };
 
+/// Why this person may not receive goods there; empty: they may.
+QString receivingRefusal(const StockDesk& desk);
 /// The way to the receiving page. `leave` closes the window that it starts from.
 PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> leave = {});
 

@@ -31,7 +31,7 @@ StockPage::StockPage(const StockDesk& desk, QWidget* parent)
       list_(new RecordListPage(makeList())),
       receive_(receiveAction(desk)),
       rows_(this, [this] { list_->readAgain(); }),
-      rights_(this, [this] { receive_->setBlocked(desk_.refusal(Permission::purchasingWrite)); }) {
+      rights_(this, [this] { receive_->setBlocked(receivingRefusal(desk_)); }) {
     column(this)->add(list_, 1);
     list_->hero()->setAction(receive_);
     for (const Watchable* state : std::initializer_list<const Watchable*>{

@@ -53,7 +53,9 @@ void leadToStations(const QWidget* from, const Host& host) {
     const bool hasDishes = !stations.ofProducts.isEmpty() || !stations.ofCategories.isEmpty();
     const bool hasPrinter =
         std::ranges::count(*host.answer(PrintersQuery{}), PrinterRole::kitchen, &PrinterConfig::role) > 0;
-    if (hasDishes || !hasPrinter || permissionRefusal(host, Permission::locationsWrite)) return;
+    const bool mayChoose = !permissionRefusal(host, Permission::settingsRead) &&
+                           !permissionRefusal(host, Permission::locationsWrite);
+    if (hasDishes || !hasPrinter || !mayChoose) return;
     const QString key = u"kitchen-without-dishes"_s;
     const auto choose = [&host, key, stage = QPointer(Stage::windowOf(from))] {
         if (stage) showNotice(stage, {}, {.isError = true, .key = key});

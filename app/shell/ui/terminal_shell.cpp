@@ -196,7 +196,11 @@ void TerminalShell::followWish() {
     // Else the code would wait for whoever opens the page next.
     if (page && page_ != page) till_.host().answer(NewItemCodeState{}).set({});
     for (const auto& text : menuSections()) {
-        if (text.id == wish && sectionOpens(now, text.section)) openSection(text.section);
+        if (text.id != wish) continue;
+        if (sectionOpens(now, text.section))
+            openSection(text.section);
+        else
+            showNotice(this, sectionRefusal(now.session.person, text.section), {.isError = true});
     }
 }
 

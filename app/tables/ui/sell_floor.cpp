@@ -4,6 +4,7 @@
 #include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
@@ -184,13 +185,16 @@ void SellFloor::refresh() {
     const std::vector<Hall> halls = tablesByZone(tables);
     const bool hasTables = !halls.empty();
     setShown(empty_, !hasTables);
-    addTables_->setBlocked(permissionRefusal(host_, Permission::locationsWrite).value_or(QString()));
+    const auto closedPlan = permissionRefusal(host_, Permission::locationsRead);
+    const auto refusal = closedPlan ? closedPlan : permissionRefusal(host_, Permission::locationsWrite);
+    addTables_->setBlocked(refusal.value_or(QString()));
     setShown(planPart_, hasTables && mode_ == FloorMode::plan);
     setShown(listPanel_, hasTables && mode_ == FloorMode::list);
     setShown(reservations_, hasTables && mode_ == FloorMode::reservations);
     showHead(facts, tables, halls);
     setShown(noDay_, hasTables && !*host_.answer(DayOpenQuery{}));
-    const bool mayOpenDay = !permissionRefusal(host_, Permission::shiftsManage);
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    const bool mayOpenDay = person && mayCloseDrawerDay(*person);
     noDay_->setAction(u"sell-floor-open-day"_s, mayOpenDay ? u"Өдөр нээх"_s : QString(), [this] {
         host_.write(OpenMenuChange{{}, u"drawer"_s});
     });
