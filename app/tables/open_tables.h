@@ -119,7 +119,8 @@ class OpenTables {
     TableOrders orders_;
     Observable<std::optional<CurrentTable>> current_;
     Instant openedAt_;
-    const Instant startedAt_ = now();
+    /// Begun with the second: the database keeps no parts of it, and compares with this.
+    const Instant startedAt_ = std::chrono::floor<std::chrono::seconds>(now());
     Observable<QString> lost_;
     Instant lostUntil_ = now();
     /// The refusals that somebody has been told of, or that needed nobody.

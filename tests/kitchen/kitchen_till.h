@@ -29,10 +29,10 @@ struct KitchenTill : Office {
     SaleModule sale{database, host};
     KitchenModule kitchen{database, host, client()};
 
-    Observable<std::optional<StaffAccess>> staff{
-        StaffAccess{.staffId = u"saraa"_s,
-                    .displayName = u"Сараа"_s,
-                    .permissions = {u"kitchen.void"_s, u"locations.write"_s, u"settings.write"_s}}};
+    Observable<std::optional<StaffAccess>> staff{StaffAccess{
+        .staffId = u"saraa"_s,
+        .displayName = u"Сараа"_s,
+        .permissions = {u"kitchen.void"_s, u"locations.write"_s, u"settings.read"_s, u"settings.write"_s}}};
     Observable<std::optional<CurrentTable>> table{CurrentTable{u"t5"_s, u"Ширээ 5"_s}};
     Observable<std::vector<PrinterConfig>> printers{{printer(u"Гал тогоо"_s), printer(u" бар"_s)}};
     /// Printers that take nothing, by id.

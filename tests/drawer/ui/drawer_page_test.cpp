@@ -15,8 +15,9 @@ namespace {
 class DrawerScreens : public testing::Test {
   protected:
     DrawerScreens() {
-        till.staff.set(StaffAccess{
-            .staffId = u"saraa"_s, .displayName = u"Сараа"_s, .permissions = {u"shifts.manage"_s}});
+        till.staff.set(StaffAccess{.staffId = u"saraa"_s,
+                                   .displayName = u"Сараа"_s,
+                                   .permissions = {u"shifts.manage"_s, u"orders.create"_s}});
     }
     void show(QSize size = {1366, 768}) {
         auto* page = new DrawerPage({till.drawer, till.host, [this] { ++signOuts; }});
