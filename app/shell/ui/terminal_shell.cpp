@@ -45,10 +45,10 @@ constexpr size_t mostKept = 12;
 
 std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
     std::set<PageMode> modes{PageMode::any};
-    const bool hasTables = setup.has(SaleMode::table), hasCounter = setup.has(SaleMode::counter);
-    if (hasTables) modes.insert(PageMode::tables);
-    if (hasCounter && !hasTables) modes.insert(PageMode::onlyCounter);
-    if (hasTables || hasCounter) modes.insert(PageMode::numbers);
+    if (setup.servesDishes()) {
+        modes.insert(PageMode::numbers);
+        modes.insert(setup.has(SaleMode::table) ? PageMode::tables : PageMode::onlyCounter);
+    }
     if (setup.has(SaleMode::booking)) modes.insert(PageMode::appointments);
     return modes;
 }
