@@ -166,7 +166,7 @@ Task<> DayOpenView::open() {
     }
     desk().drawer.openDay(amount);
     // The first customer waits: what is scanned now has to meet the order.
-    if (!permissionRefusal(desk().host, Permission::ordersCreate))
+    if (desk().host.answer(OpenMenuRefusalQuery{{}, u"sell"_s}).isEmpty())
         desk().host.write(OpenMenuChange{{}, u"sell"_s});
 }
 
