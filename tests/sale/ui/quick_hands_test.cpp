@@ -55,6 +55,15 @@ TEST_F(QuickHands, WhatIsTypedOverThePaidSaleIsTheNextCustomers) {
     EXPECT_EQ(static_cast<KitTextField*>(spot(u"sell-code"_s).widget)->text(), codeOf(u"Багет"_s).first(4));
 }
 
+TEST_F(QuickHands, NobodyMeansOneByAThousand) {
+    hit(u"1000*"_s);
+    scan(codeOf(u"Багет"_s));
+    EXPECT_TRUE(order()->lines.empty() && isTold(u"999"_s));
+    hit(u"2*"_s);
+    scan(codeOf(u"Багет"_s));
+    expectPieces(u"Багет"_s, 2);
+}
+
 TEST_F(QuickHands, ACountWaitsWithItsCodeWhileASaleIsKept) {
     scan(codeOf(u"Багет"_s));
     openPayment();
