@@ -96,7 +96,7 @@ void ItemSearchBox::submit() {
 
 void ItemSearchBox::takeCode(const QString& code) {
     if (isTooMany(text())) {
-        input()->selectAll();
+        setText({});
         return refuseCode(this, u"тоо 999 хүртэл"_s);
     }
     setText(code);

@@ -59,9 +59,8 @@ TEST_F(QuickHands, NobodyMeansOneByAThousand) {
     hit(u"1000*"_s);
     scan(codeOf(u"Багет"_s));
     EXPECT_TRUE(order()->lines.empty() && isTold(u"999"_s));
-    hit(u"2*"_s);
     scan(codeOf(u"Багет"_s));
-    expectPieces(u"Багет"_s, 2);
+    expectPieces(u"Багет"_s, 1);
 }
 
 TEST_F(QuickHands, ACountWaitsWithItsCodeWhileASaleIsKept) {
