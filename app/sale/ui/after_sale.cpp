@@ -99,10 +99,11 @@ Task<> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
 void giveDepositRest(const QWidget* screen, const Host& host, const LocalReceipt& sale) {
     const DepositRest rest = host.answer(DepositRestQuery{{}, sale});
     if (rest.amount.isZero()) return;
-    showNotice(screen,
-               u"%1: урьдчилгаанаас %2 буцааж өгнө үү."_s.arg(rest.customerName, formatMoney(rest.amount)),
+    const bool isCash = rest.sent.isEmpty();
+    const QString what = isCash ? formatMoney(rest.amount) + u" буцааж өгнө үү"_s : rest.sent;
+    showNotice(screen, u"%1: урьдчилгаанаас %2."_s.arg(rest.customerName, what),
                {.persistent = true, .key = u"visit-deposit-rest"_s});
-    openCashDrawer(host);
+    if (isCash) openCashDrawer(host);
 }
 
 void setUnseen(Host& host, const QString& saleId, bool unseen) {
