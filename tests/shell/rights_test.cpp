@@ -382,6 +382,21 @@ TEST_F(Rights, ThatOpenAPageOpenTheWayToIt) {
     }
 }
 
+// What a customer is owed could be closed for good by whoever has it on their screen.
+TEST_F(Rights, ThatDealWithCustomersShowTheMoneyThatGoesBack) {
+    using enum Permission;
+    arrived(PaymentKind::qpay, Tugriks(5'000));
+    const std::pair<std::set<Permission>, bool> people[] = {{{inventoryRead, inventoryAdjust}, false},
+                                                            {{ordersCreate}, true},
+                                                            {{catalogRead, catalogWrite}, false},
+                                                            {{reportsRead, ordersRead}, true}};
+    for (const auto& [rights, isShown] : people) {
+        grant(rights);
+        EXPECT_EQ(bool(findSpot(window.get(), u"refunds-status"_s)), isShown)
+            << labelOf(*rights.begin()).toStdString();
+    }
+}
+
 // Who may open a report isn't refused behind its door.
 TEST_F(Rights, ThatOpenAReportOpenItsFigures) {
     const ReportTab month{.days = {today().addDays(-30), today()}};
