@@ -247,6 +247,17 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         {"delivery", purchasingWrite, receive, u"stock.receiving"_s, u"receiving-new"_s, purchasingRead},
         {"return", returnsCreate, takeBackGoods, {}, {}, paymentsRefund},
         {"refund", paymentsRefund, takeBackGoods, {}, {}, returnsCreate},
+        {"given-up return",
+         returnsCreate,
+         [](Till& till) {
+             return till.host().write(GiveReturnUpChange{{}, u"gone"_s}), Answer();
+         },
+         {},
+         {},
+         settingsRead,
+         {},
+         {},
+         tillAlone},
         {"transfer", inventoryTransfer, transfer, u"stock.transfers"_s, u"transfers-new"_s, inventoryRead},
         {"staff", staffWrite, addStaff, u"settings.staff"_s, u"staff-new"_s, staffRead},
         {"PIN", staffResetPin, changePin},
