@@ -154,7 +154,7 @@ TEST(Counting, AnOldFileRepeatsNoNumber) {
     till.restart();
     till.counts->recordEntry(rice, Thousandths(3000));
     till.wait(800ms);
-    EXPECT_TRUE(till.lastLines().contains(u"\"seq\":3"_s)) << till.lastLines();
+    EXPECT_TRUE(till.lastLines().contains(u"\"seq\":3"_s));
 }
 
 TEST(Counting, NeedsAPersonWithTheRight) {
