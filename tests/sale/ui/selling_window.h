@@ -171,6 +171,8 @@ class Register : public SellingWindow {
         tap(u"pay-unkept-close"_s);
     }
     void payInCash(const QString& amount) {
+        // While the last sale's window goes it would count as this one's.
+        until([&] { return !shows(u"sale-result"_s); });
         openPayment();
         type(amount);
         key(Qt::Key_Return);
