@@ -14,6 +14,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/printing/printing.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -113,8 +114,10 @@ static Task<std::optional<QString>> choosePart(const QWidget* from, std::vector<
 
 Task<> showMissingParts(const QWidget* from, const Host& host) {
     const std::vector<MissingPart> missing = missingForSale(host);
+    const auto& person = *host.answer(SignedInStaffQuery{});
     std::optional<QString> page;
-    if (missing.size() == 1)
+    // Whom the page is closed to has to be able to tell the owner what is missing.
+    if (missing.size() == 1 && (missing.front().page.isEmpty() || (person && person->hasFullAccess())))
         page = missing.front().page;
     else
         page = co_await choosePart(from, missing);
