@@ -236,8 +236,10 @@ void OpenTables::assignStaff(const QString& tableId, const std::optional<QString
         assignTables(database_, now(), table->branchId, today(), {{tableId, staffId}});
 }
 
-void OpenTables::releasePaid(const QString& tableId) {
+void OpenTables::releasePaid(const QString& tableId, Tugriks paid) {
+    const std::vector<Takeover> taken = state_->takenHere(tableId);
     giveFree(tableId, ReleaseReason::paid);
+    correctPaid(taken, paid);
 }
 
 // The server refuses a release by a till that doesn't hold the table.

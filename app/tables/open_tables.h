@@ -69,7 +69,7 @@ class OpenTables {
     void assignStaff(const QString& tableId, const std::optional<QString>& staffId);
 
     /// In the transaction that keeps the sale.
-    void releasePaid(const QString& tableId);
+    void releasePaid(const QString& tableId, Tugriks paid);
     /// Gives free what is held here for nobody: a claim that the server took after its guests had left, or
     /// that a power cut left behind. Guests who were counted sit there without an order, too.
     void releaseForgotten();
@@ -96,6 +96,8 @@ class OpenTables {
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);
     void endTakeovers(const QString& tableId, ReleaseReason reason);
+    /// Guests who had more than their own till had told, or less.
+    void correctPaid(const std::vector<Takeover>& taken, Tugriks paid);
     /// Whoever was taken from another till pays where he sits then.
     void moveTakeovers(const QString& from, const QString& tableId);
     void beginTakeover(const QString& tableId, bool haveLeft);

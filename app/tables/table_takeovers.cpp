@@ -137,6 +137,19 @@ void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
         endTakeover(database_, each.id, now());
 }
 
+// A number keeps its text: the sum needs one of its own. Should the server refuse it, they have paid all the
+// same.
+void OpenTables::correctPaid(const std::vector<Takeover>& taken, Tugriks paid) {
+    // Of several parties nobody knows who had what.
+    if (taken.size() != 1 || taken.front().total == paid) return;
+    const DiningTable* table = tableWithId(*tables_, taken.front().tableId);
+    if (!table) return;
+    Takeover corrected = taken.front();
+    corrected.total = paid;
+    corrected.at = now();
+    endTakeover(database_, zeq::beginTakeover(database_, table->branchId, corrected), now());
+}
+
 void OpenTables::moveTakeovers(const QString& from, const QString& tableId) {
     const DiningTable* table = tableWithId(*tables_, tableId);
     const std::vector<Takeover> taken = state_->takenHere(from);
@@ -169,7 +182,7 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     for (const Takeover& each : state_->takeovers) {
         if (each.stateId != opening || each.deviceId == state_->deviceId) continue;
         // Whoever sits there next changes nothing about who has paid.
-        if (!latest || !latest->isPaid()) latest = &each;
+        if (!latest || !latest->isPaid() || each.isPaid()) latest = &each;
     }
     return latest ? std::optional(*latest) : std::nullopt;
 }

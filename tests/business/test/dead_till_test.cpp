@@ -120,6 +120,20 @@ TEST_F(DeadTill, NamesWhatItsGuestsHadAfterTheyPaidElsewhere) {
     EXPECT_TRUE(bills[2].contains(formatMoney(due - due_)));
 }
 
+TEST_F(DeadTill, HearsWhatItsGuestsHavePaidWhoHadMoreElsewhere) {
+    serveAndDie();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    order(1, 1);
+    const Tugriks paid = priceOrder(*till(1).order(), priceRules(till(1)->host())).due;
+    sell(1);
+    comeBack();
+    business_.synchronise();
+    EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
+    EXPECT_TRUE(tables(2).billsOfCurrent().contains(formatMoney(paid)));
+    endCopy(2);
+    expectAllOver(3);
+}
+
 TEST_F(DeadTill, ItsGuestsAreSparedTheChargeForServiceAsThere) {
     setHouseRules(business_, {HouseRule::serviceCharge});
     business_.synchronise();
