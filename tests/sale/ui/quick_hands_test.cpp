@@ -50,6 +50,8 @@ TEST_F(QuickHands, WhatIsTypedOverThePaidSaleIsTheNextCustomers) {
     scan(codeOf(u"Круассан"_s));
     expectPieces(u"Круассан"_s, 4);
 
+    // While it goes it would count as the next one.
+    until([&] { return !shows(u"sale-result"_s); });
     payInCash(u"100000"_s);
     hit(codeOf(u"Багет"_s).first(4));
     EXPECT_EQ(static_cast<KitTextField*>(spot(u"sell-code"_s).widget)->text(), codeOf(u"Багет"_s).first(4));
