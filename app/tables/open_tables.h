@@ -26,13 +26,13 @@ class OpenTables {
     const Observable<std::optional<CurrentTable>>& current() const { return current_; }
     void showBill(bool shown);
 
-    TableResult open(const QString& tableId, std::optional<int> guests = {});
+    TableResult open(QString tableId, std::optional<int> guests = {});
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
-    TableResult openAsSeen(const QString& tableId);
+    TableResult openAsSeen(QString tableId);
     /// The other till is dead, and its guests still sit there: they pay here for what they had. All tills
     /// hear of it, that one too once it is back.
-    TableResult takeOver(const QString& tableId);
+    TableResult takeOver(QString tableId);
     /// What the server refused of that goes again.
     void tellTakeoversAgain();
     /// What another till has done with the guests of an order that is kept here: they may have paid already.

@@ -65,14 +65,14 @@ bool wasOffered(Database& database, const QString& tableId, const TableOccupancy
 
 }  // namespace
 
-TableResult OpenTables::openAsSeen(const QString& tableId) {
+TableResult OpenTables::openAsSeen(QString tableId) {
     if (!activeTable(tableId)) return TableError::unknownTable;
     if (const auto refused = refusal()) return refused;
     if (state_->isHeldElsewhere(tableId) && !state_->orderOf(tableId)) beginTakeover(tableId, true);
     return openFree(tableId, {});
 }
 
-TableResult OpenTables::takeOver(const QString& tableId) {
+TableResult OpenTables::takeOver(QString tableId) {
     const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
     const Takeover* taken = state_->takeoverOf(tableId);
     const bool isSettled = taken && taken->isSettled();
