@@ -46,6 +46,15 @@ QString sentId(const Appointment& appointment) {
     return appointment.id + u":sent:"_s;
 }
 
+/// The whole deposit goes back, from the drawer or the way it came.
+MoveDepositCashChange moveBack(const Appointment& appointment, DepositEnd end, const QString& id) {
+    const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
+    const bool isSent = end == DepositEnd::sentBack;
+    if (isSent && appointment.depositMethod == DepositMethod::transfer)
+        return {{}, id, {}, sum + u" шилжүүлгээр буцаасан"_s};
+    return {{}, id, -appointment.deposit, isSent ? sum + u" буцаасан"_s : appointment.customerName, isSent};
+}
+
 QString doubtText(const RefusedBooking& booking) {
     const QString deposit = u"урьдчилгаа %1 "_s.arg(formatMoney(booking.appointment.deposit));
     if (booking.doubt == DepositDoubt::closedElsewhere)
@@ -267,21 +276,19 @@ QString AppointmentBook::queueState(const QString& id, AppointmentState state, s
 AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointment, DepositEnd end) {
     const DepositDoubt doubt = depositDoubt(appointment);
     if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) return {};
-    const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
     if (end == DepositEnd::kept) {
+        const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
         host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, sum + u" үлдсэн"_s});
         return {};
     }
     // Whoever was told that another till may have given it back has decided.
     const bool isDecided = doubt == DepositDoubt::closedElsewhere;
-    if (end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer) {
-        const QString id = isDecided ? endedId(appointment) : sentId(appointment) + newUuidV7();
-        return host_.write(MoveDepositCashChange{{}, id, {}, sum + u" шилжүүлгээр буцаасан"_s});
-    }
-    const QString id = isDecided ? endedId(appointment) : appointment.id + u":back:"_s + newUuidV7();
-    const bool isByCard = end == DepositEnd::sentBack;
-    return host_.write(MoveDepositCashChange{
-        {}, id, -appointment.deposit, isByCard ? sum + u" буцаасан"_s : appointment.customerName, isByCard});
+    const bool isTransfer =
+        end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer;
+    const QString id = isDecided    ? endedId(appointment)
+                       : isTransfer ? sentId(appointment) + newUuidV7()
+                                    : appointment.id + u":back:"_s + newUuidV7();
+    return host_.write(moveBack(appointment, end, id));
 }
 
 AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentState state, DepositEnd deposit) {
@@ -363,9 +370,18 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
         state = next;
     }
     storePayingSale(database_, appointment->id, receipt.id);
-    const Tugriks rest = depositRest(*appointment, receipt);
-    if (rest <= Tugriks()) return;
-    host_.write(MoveDepositCashChange{{}, newUuidV7(), -rest, appointment->customerName});
+    Appointment left = *appointment;
+    left.deposit = depositRest(*appointment, receipt);
+    if (left.deposit > Tugriks()) host_.write(moveBack(left, restEnd(left.id), newUuidV7()));
+}
+
+void AppointmentBook::setRestEnd(const QString& id, DepositEnd end) {
+    restEnds_[id] = end;
+}
+
+DepositEnd AppointmentBook::restEnd(const QString& id) const {
+    const auto found = restEnds_.find(id);
+    return found == restEnds_.end() ? DepositEnd::givenBack : found->second;
 }
 
 std::vector<RefusedBooking> AppointmentBook::readRefused() const {

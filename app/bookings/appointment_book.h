@@ -87,6 +87,9 @@ class AppointmentBook {
     bool setVisitLines(const QString& id, const VisitLines& lines);
     /// In the commit of the sale that paid it.
     void finishPaid(const LocalReceipt& receipt);
+    /// How what the visit leaves of its deposit goes back; nobody said: from the drawer.
+    void setRestEnd(const QString& id, DepositEnd end);
+    DepositEnd restEnd(const QString& id) const;
 
     /// Bookings of guests who are still expected: who has come is served and pays, and who was given up is
     /// settled, whatever became of the booking. Behind them the deposits that went twice: the till whose step
@@ -115,6 +118,7 @@ class AppointmentBook {
     Database& database_;
     const Host& host_;
     Observable<QStringList> onTheirWay_;
+    std::map<QString, DepositEnd> restEnds_;
     Live<std::vector<RefusedBooking>> refused_;
     Watch wayWatch_;
     Flows news_;

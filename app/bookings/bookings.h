@@ -19,6 +19,8 @@ struct UnpaidVisitsQuery : HostQuery<QStringList> {
 struct DepositRest {
     QString customerName;
     Tugriks amount;
+    /// "5 000 ₮ картаар буцаана"; empty: it leaves the drawer.
+    QString sent = {};
 };
 /// Of a sale of any kind.
 struct DepositRestQuery : HostQuery<DepositRest> {

@@ -58,7 +58,11 @@ TillModule BookingsModule::module() {
 DepositRest BookingsModule::depositRestOf(const LocalReceipt& sale) const {
     const auto visit = sale.appointmentId ? book_.find(*sale.appointmentId) : std::nullopt;
     if (!visit) return {};
-    return {visit->customerName, std::max(depositRest(*visit, sale), Tugriks())};
+    Appointment left = *visit;
+    left.deposit = std::max(depositRest(*visit, sale), Tugriks());
+    const DepositEnd end = book_.restEnd(left.id);
+    return {left.customerName, left.deposit,
+            end == DepositEnd::sentBack ? depositEndText(left, end) : QString()};
 }
 
 QString BookingsModule::branchId() const {

@@ -15,9 +15,9 @@ constexpr int lastDigits = 8;
 
 MemberVisit visitFrom(const Fields& fields) {
     // What it doesn't understand it doesn't half show.
-    fields.text("state");
     fields.optionalText("order_id");
     MemberVisit visit{.appointmentId = fields.text("appointment_id"),
+                      .state = fields.text("state"),
                       .startsAt = fields.time("starts_at"),
                       .resourceName = fields.optionalText("resource_name").value_or(QString()),
                       .amount = wholeTugriks(moneyFrom(fields.member("amount")))};

@@ -13,6 +13,8 @@ namespace zeq {
 /// An appointment that a member came to.
 struct MemberVisit {
     QString appointmentId;
+    /// The appointment's, as the server writes it: not everybody came.
+    QString state;
     Instant startsAt;
     QStringList services;
     QString resourceName;

@@ -9,6 +9,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sync/follow_others.h"
 
@@ -71,6 +72,8 @@ Task<> BookingPage::pay(SaleOrder visit) {
         co_return;
     }
     if (!co_await settleDeposit(*paid_)) co_return;
+    const Tugriks due = priceOrder(visit, priceRules(host_)).due;
+    if (!co_await settleRest(*paid_, due)) co_return;
     BorrowedOrder order(host_, std::move(visit));
     co_await payFlow_.payAfter(order.take());
 }
@@ -95,6 +98,21 @@ Task<bool> BookingPage::settleDeposit(Appointment appointment) {
     }
     if (isPaidAgain) openCashDrawer(host_);
     co_return true;
+}
+
+Task<bool> BookingPage::settleRest(Appointment appointment, Tugriks due) {
+    appointment.deposit -= due;
+    std::vector<DepositEnd> ends = depositEnds(appointment);
+    std::erase(ends, DepositEnd::kept);
+    // Cash goes back in cash.
+    if (ends.size() < 2) co_return true;
+    std::vector<DialogChoice> choices;
+    for (const DepositEnd end : ends)
+        choices.push_back({u"visit-rest-"_s + wireText(end), depositEndText(appointment, end)});
+    const QString title = u"%1: урьдчилгаанаас үлдсэн мөнгө"_s.arg(appointment.customerName);
+    const auto choice = co_await choose(this, u"visit-rest"_s, title, std::move(choices));
+    if (choice) bookings_.book().setRestEnd(appointment.id, ends[size_t(*choice)]);
+    co_return choice.has_value();
 }
 
 Task<> BookingPage::afterSale(LocalReceipt receipt) {

@@ -22,6 +22,8 @@ class BookingPage : public QWidget {
     Task<> pay(SaleOrder visit);
     /// False: nobody has said what became of it.
     Task<bool> settleDeposit(Appointment appointment);
+    /// The visit costs `due`: how does the rest of what was paid ahead go back? False: nobody has said.
+    Task<bool> settleRest(Appointment appointment, Tugriks due);
     Task<> afterSale(LocalReceipt receipt);
 
     BookingsModule& bookings_;

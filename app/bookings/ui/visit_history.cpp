@@ -17,6 +17,12 @@ constexpr size_t mostVisits = 6;
 constexpr int fewestDigits = 6;
 constexpr auto patience = 20s;
 
+/// Whoever changed the hour was never there at the old one.
+bool wasHere(const MemberVisit& visit) {
+    const auto state = fromWire<AppointmentState>(visit.state);
+    return !state || (*state != AppointmentState::booked && !isGivenUp(*state));
+}
+
 }  // namespace
 
 VisitHistory::VisitHistory(const Host& host, QWidget* parent)
@@ -60,6 +66,7 @@ Task<> VisitHistory::load(Appointment appointment) {
             tryAgainLater(appointment);
         }
     }
+    std::erase_if(visits, [](const MemberVisit& visit) { return !wasHere(visit); });
     if (visits.size() > mostVisits) visits.resize(mostVisits);
     std::erase_if(visits, [&](const MemberVisit& visit) { return visit.appointmentId == appointment.id; });
     show(note, visits);

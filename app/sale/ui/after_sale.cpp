@@ -89,7 +89,8 @@ Task<> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const PanelWindow window{.key = u"sale-result"_s,
                              .head = {.title = u"Борлуулалт дууслаа"_s,
                                       .icon = KitIconName::checkCircle,
-                                      .closeKey = u"sale-close"_s},
+                                      .closeKey = u"sale-close"_s,
+                                      .closeLabel = u"Хаах"_s},
                              .width = 1000,
                              .bodyScrollsItself = true};
     co_await showPanelWindow<Done>(screen, window, build);
@@ -99,10 +100,11 @@ Task<> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
 void giveDepositRest(const QWidget* screen, const Host& host, const LocalReceipt& sale) {
     const DepositRest rest = host.answer(DepositRestQuery{{}, sale});
     if (rest.amount.isZero()) return;
-    showNotice(screen,
-               u"%1: урьдчилгаанаас %2 буцааж өгнө үү."_s.arg(rest.customerName, formatMoney(rest.amount)),
+    const bool isCash = rest.sent.isEmpty();
+    const QString what = isCash ? formatMoney(rest.amount) + u" буцааж өгнө үү"_s : rest.sent;
+    showNotice(screen, u"%1: урьдчилгаанаас %2."_s.arg(rest.customerName, what),
                {.persistent = true, .key = u"visit-deposit-rest"_s});
-    openCashDrawer(host);
+    if (isCash) openCashDrawer(host);
 }
 
 void setUnseen(Host& host, const QString& saleId, bool unseen) {

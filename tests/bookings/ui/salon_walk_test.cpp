@@ -5,6 +5,7 @@
 #include "app/bookings/grid_layout.h"
 #include "app/bookings/ui/time_grid.h"
 #include "app/checkout/sale_history.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
@@ -550,6 +551,68 @@ TEST_F(SalonWalk, WhoeverComesNextHearsWhatIsLeftOfADeposit) {
     until([&] { return shows(u"sale-result"_s); });
     const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
     EXPECT_TRUE(std::ranges::count(notices, u"visit-deposit-rest"_s, &Notice::key));
+}
+
+TEST_F(SalonWalk, WhatIsLeftOfADepositGoesBackTheWayItCame) {
+    addPrinter();
+    openDay();
+    openBookings();
+    int hour = 9;
+    for (const auto& [method, way, cash] : {std::tuple(DepositMethod::cash, u""_s, true),
+                                            {DepositMethod::card, u"visit-rest-back"_s, true},
+                                            {DepositMethod::card, u"visit-rest-sent"_s, false},
+                                            {DepositMethod::transfer, u"visit-rest-sent"_s, false}}) {
+        const QString id = bookHere(u"Болд"_s + QString::number(hour), u"workshop"_s,
+                                    at(today().addDays(1), hour), u"Хурлын өрөө 1 цаг"_s, 40'000, method);
+        hour += 2;
+        EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+        const Product bread = *product(u"Багет"_s);
+        book().setVisitLines(id, {{bread.id}});
+        till->bookings().panel().set(VisitTarget{id});
+        settle();
+        tap(u"visit-pay"_s);
+        if (!way.isEmpty()) {
+            until([&] { return shows(way); });
+            tap(way);
+        }
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sale-result"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sale-result"_s); });
+        tap(u"sale-next"_s);
+        until([&] { return shows(u"booking-board"_s); });
+        EXPECT_EQ(till->drawer().state()->moves.back().cash(),
+                  cash ? bread.price - Tugriks(40'000) : Tugriks())
+            << hour;
+    }
+}
+
+TEST_F(SalonWalk, WhoChangedTheHourWasNotHereAtTheOldOne) {
+    openDay();
+    openBookings();
+    const Product& service = *product(u"Кофе амтлах цаг"_s);
+    BookingRequest request{.resourceId = resource(u"barista"_s),
+                           .customerName = u"А. Сарангэрэл"_s,
+                           .customerId = shop::sampleId(u"member-1"_s),
+                           .startsAt = at(today().addDays(1), 9),
+                           .services = {{service.id, int(*service.durationMinutes)}}};
+    QStringList ids;
+    for (const int hour : {9, 13, 16}) {
+        request.id = newUuidV7();
+        request.startsAt = at(today().addDays(1), hour);
+        if (hour == 13) request.moves = ids.front();
+        EXPECT_FALSE(waitFor(book().book(request)));
+        request.moves.clear();
+        ids << request.id;
+    }
+    for (const QString& id : ids.mid(1))
+        EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    till->bookings().panel().set(VisitTarget{ids[2]});
+    until([&] { return shows(u"visit-history-"_s + ids[1]); });
+    EXPECT_FALSE(shows(u"visit-history-"_s + ids[0]));
 }
 
 // The page goes with whoever took the card.
