@@ -92,6 +92,7 @@ struct FinishPaidVisitChange : HostChange<> {
 /// The table's order was paid: written with the sale, so that nobody pays it twice.
 struct ReleasePaidTableChange : HostChange<> {
     QString tableId;
+    Tugriks paid;
 };
 
 /// The customer of this sale is called with another number than it was paid with: a till beside this one was

@@ -215,7 +215,8 @@ Task<SaleOutcome> CheckoutModule::keep(const SaleOrder& sold, LocalReceipt recei
                 // What is sold and what is being sold never stand side by side.
                 storeCurrentOrder(database_, rest);
             }
-            if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
+            if (source.mode == SaleMode::table)
+                host_.write(ReleasePaidTableChange{{}, source.reference, receipt.totals.due});
             if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, receipt});
             if (receipt.appointmentId) {
                 host_.write(FinishPaidVisitChange{{}, receipt});

@@ -128,7 +128,8 @@ void OpenTables::followOrder() {
     }
 }
 
-TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) {
+// Ids come by value: a caller's may stand in the state, which is another one once the last table was left.
+TableResult OpenTables::open(QString tableId, std::optional<int> guests) {
     if (current_.value() && current_->value().id == tableId) return {};
     // An order that is kept here can be paid here only, whoever holds its table, archived or not.
     if (!valueForRule(state_).orderOf(tableId)) {
@@ -236,8 +237,10 @@ void OpenTables::assignStaff(const QString& tableId, const std::optional<QString
         assignTables(database_, now(), table->branchId, today(), {{tableId, staffId}});
 }
 
-void OpenTables::releasePaid(const QString& tableId) {
+void OpenTables::releasePaid(const QString& tableId, Tugriks paid) {
+    const std::vector<Takeover> taken = state_->takenHere(tableId);
     giveFree(tableId, ReleaseReason::paid);
+    correctPaid(taken, paid);
 }
 
 // The server refuses a release by a till that doesn't hold the table.

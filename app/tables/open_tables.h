@@ -26,13 +26,13 @@ class OpenTables {
     const Observable<std::optional<CurrentTable>>& current() const { return current_; }
     void showBill(bool shown);
 
-    TableResult open(const QString& tableId, std::optional<int> guests = {});
+    TableResult open(QString tableId, std::optional<int> guests = {});
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
-    TableResult openAsSeen(const QString& tableId);
+    TableResult openAsSeen(QString tableId);
     /// The other till is dead, and its guests still sit there: they pay here for what they had. All tills
     /// hear of it, that one too once it is back.
-    TableResult takeOver(const QString& tableId);
+    TableResult takeOver(QString tableId);
     /// What the server refused of that goes again.
     void tellTakeoversAgain();
     /// What another till has done with the guests of an order that is kept here: they may have paid already.
@@ -69,7 +69,7 @@ class OpenTables {
     void assignStaff(const QString& tableId, const std::optional<QString>& staffId);
 
     /// In the transaction that keeps the sale.
-    void releasePaid(const QString& tableId);
+    void releasePaid(const QString& tableId, Tugriks paid);
     /// Gives free what is held here for nobody: a claim that the server took after its guests had left, or
     /// that a power cut left behind. Guests who were counted sit there without an order, too.
     void releaseForgotten();
@@ -96,6 +96,8 @@ class OpenTables {
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);
     void endTakeovers(const QString& tableId, ReleaseReason reason);
+    /// Guests who had more than their own till had told, or less.
+    void correctPaid(const std::vector<Takeover>& taken, Tugriks paid);
     /// Whoever was taken from another till pays where he sits then.
     void moveTakeovers(const QString& from, const QString& tableId);
     void beginTakeover(const QString& tableId, bool haveLeft);

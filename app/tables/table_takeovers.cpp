@@ -65,14 +65,14 @@ bool wasOffered(Database& database, const QString& tableId, const TableOccupancy
 
 }  // namespace
 
-TableResult OpenTables::openAsSeen(const QString& tableId) {
+TableResult OpenTables::openAsSeen(QString tableId) {
     if (!activeTable(tableId)) return TableError::unknownTable;
     if (const auto refused = refusal()) return refused;
     if (state_->isHeldElsewhere(tableId) && !state_->orderOf(tableId)) beginTakeover(tableId, true);
     return openFree(tableId, {});
 }
 
-TableResult OpenTables::takeOver(const QString& tableId) {
+TableResult OpenTables::takeOver(QString tableId) {
     const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
     const Takeover* taken = state_->takeoverOf(tableId);
     const bool isSettled = taken && taken->isSettled();
@@ -137,6 +137,19 @@ void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
         endTakeover(database_, each.id, now());
 }
 
+// A number keeps its text: the sum needs one of its own. Should the server refuse it, they have paid all the
+// same.
+void OpenTables::correctPaid(const std::vector<Takeover>& taken, Tugriks paid) {
+    // Of several parties nobody knows who had what.
+    if (taken.size() != 1 || taken.front().total == paid) return;
+    const DiningTable* table = tableWithId(*tables_, taken.front().tableId);
+    if (!table) return;
+    Takeover corrected = taken.front();
+    corrected.total = paid;
+    corrected.at = now();
+    endTakeover(database_, zeq::beginTakeover(database_, table->branchId, corrected), now());
+}
+
 void OpenTables::moveTakeovers(const QString& from, const QString& tableId) {
     const DiningTable* table = tableWithId(*tables_, tableId);
     // The office has deleted it under its guests.
@@ -154,24 +167,29 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     if (!state_->orderOf(tableId)) return {};
     const std::vector<Takeover> taken = state_->takenHere(tableId);
     if (taken.empty() && !state_->isHeldHere(tableId)) return {};
-    const QString opening = taken.empty() ? state_->occupancyOf(tableId)->stateId : taken.front().stateId;
+    // Guests who were taken from one till may sit at a table that this one holds by now: a third takes them
+    // from it.
+    QStringList openings;
+    for (const Takeover& each : taken)
+        openings << each.stateId;
+    if (state_->isHeldHere(tableId)) openings << state_->occupancyOf(tableId)->stateId;
     // The till from which it was taken is back, and its guests paid there.
     if (!taken.empty()) {
-        const auto holder = database_.find<MirrorTableStateRow>(opening);
+        const auto holder = database_.find<MirrorTableStateRow>(taken.front().stateId);
         if (holder && holder->releasedAt && holder->releaseReason == u"paid"_s)
             return Takeover{.tableId = tableId,
-                            .stateId = opening,
+                            .stateId = taken.front().stateId,
                             .deviceId = holder->deviceId,
                             .deviceName = holder->deviceName.value_or(QString()),
                             .at = *holder->releasedAt,
                             .isOver = true};
     }
-    if (opening.isEmpty()) return {};
+    openings.removeAll(QString());
     const Takeover* latest = nullptr;
     for (const Takeover& each : state_->takeovers) {
-        if (each.stateId != opening || each.deviceId == state_->deviceId) continue;
+        if (!openings.contains(each.stateId) || each.deviceId == state_->deviceId) continue;
         // Whoever sits there next changes nothing about who has paid.
-        if (!latest || !latest->isPaid()) latest = &each;
+        if (!latest || !latest->isPaid() || each.isPaid()) latest = &each;
     }
     return latest ? std::optional(*latest) : std::nullopt;
 }
@@ -181,7 +199,8 @@ std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
     if (!heard) return {};
     // A third till may have taken the same guests.
     const std::vector<Takeover> taken = state_->takenHere(tableId);
-    if (!taken.empty()) return *heard <= taken.front().at ? heard : std::nullopt;
+    if (!taken.empty() && *heard <= taken.front().at) return heard;
+    if (!taken.empty() && !state_->isHeldHere(tableId)) return {};
     const TableOccupancy* occupancy = state_->occupancyOf(tableId);
     // What nobody else knows of can't be taken by anybody.
     if (!occupancy || occupancy->openedAt >= startedAt_ || *heard >= startedAt_) return {};

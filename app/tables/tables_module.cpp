@@ -137,8 +137,9 @@ TillModule TablesModule::module() {
                 writes<ShowTableBillChange>(
                     [this](const ShowTableBillChange& change) { open_.showBill(change.shown); }),
                 hears<PullEnded>([this](PullEnded) { return tidyUp(); }),
-                writes<ReleasePaidTableChange>(
-                    [this](const ReleasePaidTableChange& change) { open_.releasePaid(change.tableId); }),
+                writes<ReleasePaidTableChange>([this](const ReleasePaidTableChange& change) {
+                    open_.releasePaid(change.tableId, change.paid);
+                }),
                 writes<MarkKitchenSentChange>(
                     [this](const MarkKitchenSentChange& change) { open_.markKitchenSent(change); }),
             }};

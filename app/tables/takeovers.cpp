@@ -66,7 +66,7 @@ QString Takeover::text(const QString& thisDeviceId) const {
     return place + (isOver ? u" төлсөн"_s : u" төлүүлж байна"_s);
 }
 
-void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover) {
+QString beginTakeover(Database& database, const QString& branchId, const Takeover& takeover) {
     const QString id = newUuidV7();
     const QStringList words{takeover.tableId, takeover.stateId, takeover.deviceId,
                             QString::number(takeover.total.value), firstCharacters(takeover.deviceName, 60)};
@@ -81,6 +81,7 @@ void beginTakeover(Database& database, const QString& branchId, const Takeover& 
                                            {"dine", takeover.haveLeft ? "away" : "here"},
                                            {"summary", words.join(u' ')}},
                                       id});
+    return id;
 }
 
 bool repeatRefusedTakeovers(Database& database) {

@@ -36,7 +36,8 @@ struct Takeover {
     QString text(const QString& thisDeviceId) const;
 };
 
-void beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
+/// Its id.
+QString beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
 void endTakeover(Database& database, const QString& id, Instant at);
 /// Nothing became of it.
 void cancelTakeover(Database& database, const QString& id, Instant at);

@@ -120,6 +120,20 @@ TEST_F(DeadTill, NamesWhatItsGuestsHadAfterTheyPaidElsewhere) {
     EXPECT_TRUE(bills[2].contains(formatMoney(due - due_)));
 }
 
+TEST_F(DeadTill, HearsWhatItsGuestsHavePaidWhoHadMoreElsewhere) {
+    serveAndDie();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    order(1, 1);
+    const Tugriks paid = priceOrder(*till(1).order(), priceRules(till(1)->host())).due;
+    sell(1);
+    comeBack();
+    business_.synchronise();
+    EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
+    EXPECT_TRUE(tables(2).billsOfCurrent().contains(formatMoney(paid)));
+    endCopy(2);
+    expectAllOver(3);
+}
+
 TEST_F(DeadTill, ItsGuestsAreSparedTheChargeForServiceAsThere) {
     setHouseRules(business_, {HouseRule::serviceCharge});
     business_.synchronise();
@@ -207,6 +221,38 @@ TEST_F(DeadTill, WhoPaysThereAfterAllIsntAskedHere) {
     ASSERT_FALSE(tables(1).open(table_));
     endCopy(1);
     expectAllOver(2);
+}
+
+// The first is back and has ended its order, so the second holds the table when it dies, too.
+TEST_F(DeadTill, ItsGuestsPayOnceWhereTheNextTillDiesAsWell) {
+    for (const bool isDeaf : {false, true}) {
+        SCOPED_TRACE(isDeaf);
+        serveAndDie();
+        ASSERT_FALSE(tables(1).takeOver(table_));
+        tables(1).leave();
+        comeBack();
+        business_.synchronise();
+        endCopy(2);
+        business_.synchronise();
+        business_.synchronise();
+        ASSERT_TRUE(tables(1).state()->isHeldHere(table_));
+        till(1).switchOff();
+        business_.pass(1min);
+        ASSERT_FALSE(tables(3).takeOver(table_));
+        sell(3);
+        business_.synchronise();
+        if (isDeaf) till(1).line().state = PlayedLine::down;
+        till(1).switchOn();
+        signIn(till(1));
+        if (isDeaf) EXPECT_TRUE(tables(1).deafSince(table_));
+        till(1).line().state = PlayedLine::up;
+        business_.synchronise();
+        EXPECT_EQ(word(1), nameOf(3) + u" дээр төлсөн"_s);
+        ASSERT_FALSE(tables(1).open(table_));
+        endCopy(1);
+        business_.synchronise();
+    }
+    expectAllOver(4);
 }
 
 TEST_F(DeadTill, WhoSitsThereNextPaysForHimself) {
