@@ -415,6 +415,9 @@ class Saturday {
         const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
         CompleteSaleCommand sale{{}, *till.order(), totals, {}};
         const Tugriks ahead = std::min(appointment->deposit, totals.due), rest = totals.due - ahead;
+        const DepositMethod way = appointment->depositMethod.value_or(DepositMethod::cash);
+        const bool isSentBack = way != DepositMethod::cash && inHundred(50);
+        if (isSentBack) book(till).setRestEnd(guest.id, DepositEnd::sentBack);
         const bool isOnCredit = rest > Tugriks() && inHundred(20);
         if (isOnCredit) {
             sale.order.customerId = shop::sampleId(u"member-%1"_s.arg(3 + 3 * upTo(4)));
@@ -433,7 +436,7 @@ class Saturday {
         const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));
         ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome))
             << std::get<SaleRefusal>(outcome).text.toStdString();
-        hand(guest, till, ahead - appointment->deposit);
+        hand(guest, till, ahead - appointment->deposit, isSentBack ? way : DepositMethod::cash);
         isOnCredit ? void(guest.gave += rest) : hand(guest, till, rest);
         guest.bill = totals.due;
         guest.fate = Guest::paid;
