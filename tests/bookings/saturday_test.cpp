@@ -304,6 +304,17 @@ class Saturday {
                 if (!isSpokenFor) std::tie(guest->id, guest->start) = std::pair(old->id, old->startsAt);
                 continue;
             }
+            // Another desk has given them an hour, too: their deposit is there.
+            const QDate day = businessDay(opening_);
+            const auto known = book(till).between(day, day);
+            const auto second = std::ranges::find_if(known, [&](const Appointment& each) {
+                return each.customerName == guest->name && each.state == AppointmentState::booked;
+            });
+            if (refused.appointment.deposit.isZero() && second != known.end()) {
+                EXPECT_FALSE(book(till).settleRefused(refused, DepositEnd::kept));
+                std::tie(guest->id, guest->start) = std::pair(second->id, second->startsAt);
+                continue;
+            }
             EXPECT_EQ(guest->fate, Guest::expected) << "nobody is called who was served, or given up";
             ++lost_;
             BookingRequest other = wish(guest->name);
