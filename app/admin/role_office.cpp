@@ -136,6 +136,17 @@ std::vector<PermissionInfo> permissionsOfMenu(const QString& menuId,
     return permissions;
 }
 
+std::optional<Permission> missingBeside(const Role& role, const QString& permission) {
+    using enum Permission;
+    // Goods come back for their money, never for nothing.
+    static constexpr std::pair<Permission, Permission> pairs[] = {{returnsCreate, paymentsRefund},
+                                                                  {paymentsRefund, returnsCreate}};
+    if (role.isOwner() || !role.permissions.contains(permission)) return {};
+    for (const auto& [right, other] : pairs)
+        if (permission == wireText(right) && !role.permissions.contains(wireText(other))) return other;
+    return {};
+}
+
 RoleOffice::RoleOffice(Database& database, Host& host, ModuleApiClient api)
     : database_(database),
       host_(host),

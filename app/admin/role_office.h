@@ -50,6 +50,9 @@ QString menuSummary(const Role& role, const std::vector<RoleMenu>& menus);
 std::vector<PermissionInfo> permissionsOfMenu(const QString& menuId,
                                               const std::vector<PermissionInfo>& catalogue);
 
+/// The right without which this one, granted to the role, opens nothing. None: it has what it needs.
+std::optional<Permission> missingBeside(const Role& role, const QString& permission);
+
 /// Administers the roles: what is changed counts on this till at once. A refusal names the field that it
 /// belongs to; whatever else goes wrong is thrown.
 class RoleOffice {

@@ -19,4 +19,9 @@ QString textOf(const CountedCode& counted) {
     return isClear ? counted.code : QString::number(counted.count) + u'*' + counted.code;
 }
 
+bool isTooMany(const QString& text) {
+    static const QRegularExpression form(u"\\A\\s*[0-9]{4,}\\s*[*×xXхХ]\\s*\\z"_s);
+    return form.match(text).hasMatch();
+}
+
 }  // namespace zeq

@@ -12,5 +12,7 @@ struct CountedCode {
 };
 CountedCode countedCode(const QString& text);
 QString textOf(const CountedCode& counted);
+/// "1000*" before a code: nobody means one by it.
+bool isTooMany(const QString& text);
 
 }  // namespace zeq

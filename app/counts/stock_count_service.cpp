@@ -105,13 +105,15 @@ bool StockCountService::isWaiting(const StockCount& count) const {
         .has_value();
 }
 
+// Asked at the start of a till that may have sold for years.
 qint64 StockCountService::lastSeq(const StockCount& count) const {
     return database_
         .value<qint64>(
             "SELECT MAX(line.value ->> '$.seq') FROM outbox_records o, "
-            "json_each(o.payload, '$.body.lines') line WHERE o.registration = ? AND o.group_id = ? "
-            "AND json_valid(o.payload)",
-            readRegistrationId(database_), countOperationGroup(count))
+            "json_each(o.payload, '$.body.lines') line WHERE " +
+                replayed("= 'api.call'", "resolved_at >= ?1") +
+                " AND +o.registration = ?2 AND o.group_id = ?3 AND json_valid(o.payload)",
+            count.startedAt, readRegistrationId(database_), countOperationGroup(count))
         .value_or(0);
 }
 

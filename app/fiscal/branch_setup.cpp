@@ -25,7 +25,7 @@ bool isGivenWrong(const QRegularExpression& form, const QString& text) {
 }
 
 std::optional<QString> taxpayerProblem(const QString& number, const std::optional<CheckedTaxpayer>& checked) {
-    if (!checked || checked->number != number) return u"Хадгалахаас өмнө ТТД-ээ «Шалгах» дарна уу."_s;
+    if (!checked || checked->number != number) return u"Хадгалахаас өмнө ТТД-ээ \"Шалгах\" дарна уу."_s;
     const TaxpayerLookupStatus status = checked->result.status;
     const bool mayBeSaved = status == TaxpayerLookupStatus::unavailable ||
                             (status == TaxpayerLookupStatus::found && checked->isConfirmed);
@@ -100,7 +100,7 @@ std::optional<QString> coordinateProblem(const BranchSetupForm& form) {
 std::optional<QString> branchSetupProblem(const BranchSetupForm& form, const BranchSetupForm& stored,
                                           const std::optional<CheckedTaxpayer>& checked) {
     if (form == stored) return {};
-    if (isGivenWrong(taxpayerForm, form.merchantTin)) return u"ТТД 11–14 оронтой тоо."_s;
+    if (isGivenWrong(taxpayerForm, form.merchantTin)) return u"ТТД 11-14 оронтой тоо."_s;
     if (isGivenWrong(branchForm, form.branchNo)) return u"Салбарын дугаар 3 оронтой тоо."_s;
     if (isGivenWrong(districtForm, form.districtCode)) return u"Дүүргийн код 4 оронтой тоо."_s;
     if (const auto problem = coordinateProblem(form)) return problem;

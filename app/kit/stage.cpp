@@ -214,7 +214,10 @@ void Stage::keyPressEvent(QKeyEvent* event) {
     }
     if (isKnownBelow && EndsByKeysBelow::take(*this, *event)) return event->accept();
     if (layer().keyPressed(*event)) return event->accept();
-    event->ignore();
+    if (!layer().isOpen() || !writesText(*event)) return event->ignore();
+    // Typed ahead over a question: whoever doesn't look up hears that it is lost.
+    if (!event->isAutoRepeat()) QApplication::beep();
+    event->accept();
 }
 
 }  // namespace zeq

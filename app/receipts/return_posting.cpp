@@ -121,6 +121,7 @@ bool ReturnPosting::waitsForDay(const SaleReturnRecord& record) const {
 }
 
 void ReturnPosting::giveUp(const QString& returnId) {
+    requirePermission(host_, Permission::returnsCreate);
     for (const auto& [record, stage] : returns_.unfinished()) {
         if (record.id != returnId) continue;
         if (stage == ReturnPostingStage::books || !canBeGivenUp(progressOf(record)))

@@ -132,7 +132,7 @@ ReportContent itemsSold(const ReportInputs& inputs) {
 std::vector<ReportFilter> flowFilters(const Host& host, std::initializer_list<MovementSource> sources) {
     ReportFilter storage{u"storage"_s, u"Агуулах"_s, u"Бүх агуулах"_s, {}},
         source{u"source"_s, u"Эх сурвалж"_s, u"Бүх төрөл"_s, {}};
-    for (const Storage& each : *host.answer(StoragesQuery{}))
+    for (const Storage& each : reportedStorages(host))
         storage.options.push_back({.value = each.id, .label = each.label});
     for (const MovementSource each : sources)
         source.options.push_back({.value = wireText(each), .label = labelOf(each)});

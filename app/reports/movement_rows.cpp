@@ -16,7 +16,7 @@ ReportRequest movementsRequest(const MovementsWanted& wanted, const QString& cur
                       {u"q"_s, wanted.search},
                       {u"limit"_s, QString::number(wanted.length)},
                       {u"cursor"_s, cursor}},
-            .allBranches = true};
+            .allBranches = wanted.ofEveryBranch};
 }
 
 std::vector<MovementRow> movementRowsOf(const Host& host, const ReportAnswer& answer,

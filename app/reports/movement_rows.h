@@ -15,6 +15,8 @@ struct MovementsWanted {
     /// In small letters.
     QString search;
     int length = 500;
+    /// Off: what the other shops sold is left out.
+    bool ofEveryBranch = true;
 };
 
 /// A movement of stock as the report lists it, whoever told of it.

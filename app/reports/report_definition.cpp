@@ -22,6 +22,14 @@ bool seesEveryBranch(const Host& host) {
     return !permissionRefusal(host, Permission::ordersReadAll);
 }
 
+std::vector<Storage> reportedStorages(const Host& host) {
+    std::vector<Storage> storages = *host.answer(StoragesQuery{});
+    const QString own = host.answer(CurrentBranchQuery{})->id;
+    if (!seesEveryBranch(host))
+        std::erase_if(storages, [&](const Storage& storage) { return storage.branchId != own; });
+    return storages;
+}
+
 std::vector<ReportFilter> filtersOf(const ReportsModule& reports, const ReportTabDefinition& tab) {
     const Host& host = reports.host();
     std::vector<ReportFilter> filters;

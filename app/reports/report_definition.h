@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/inventory/storage.h"
 #include "app/kit/pickers/option_tree.h"
 #include "app/reports/report_content.h"
 
@@ -53,6 +54,8 @@ struct ReportDefinition {
 const std::vector<ReportDefinition>& reportDefinitions();
 /// Whether the signed-in person may see what other branches take.
 bool seesEveryBranch(const Host& host);
+/// Those whose stock the signed-in person may follow: without that right, this till's branch's.
+std::vector<Storage> reportedStorages(const Host& host);
 /// The value of the filter "branch" for all of them together.
 inline const QString everyBranch = QStringLiteral("all");
 /// The tab's own, behind the branch where the server answers for one of several: until somebody chooses, this

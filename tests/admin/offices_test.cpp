@@ -155,6 +155,16 @@ TEST_F(OfficeTest, NobodyTakesOverTheRightsOfOthersByTheirPin) {
     EXPECT_EQ(save(pin), QString());
 }
 
+// An owner who grants one of them alone would hear of it from the first customer who brings something back.
+TEST(Role, NamesTheRightWithoutWhichAnotherOpensNothing) {
+    const QString goods = wireText(Permission::returnsCreate), money = wireText(Permission::paymentsRefund);
+    EXPECT_EQ(missingBeside({.permissions = {goods}}, goods), Permission::paymentsRefund);
+    EXPECT_EQ(missingBeside({.permissions = {goods}}, money), std::nullopt) << "nobody granted it";
+    EXPECT_EQ(missingBeside({.permissions = {money}}, money), Permission::returnsCreate);
+    EXPECT_EQ(missingBeside({.permissions = {goods, money}}, goods), std::nullopt);
+    EXPECT_EQ(missingBeside({.code = u"owner"_s, .permissions = {goods}}, goods), std::nullopt);
+}
+
 TEST_F(OfficeTest, ARoleHasANameOfItsOwnAndAMenu) {
     const Role owner = roles.roles()->front();
     ASSERT_EQ(owner.name, u"Эзэмшигч"_s);

@@ -224,6 +224,7 @@ void DyingEvening::die(PlayedTill& till) {
         parties_[id] = {dishesOf(entry->order.lines), priceOrder(entry->order, priceRules(till->host())).due};
     note(till, isSudden ? u"dies suddenly"_s : u"dies"_s);
     diedWith_ = known_[till.number()];
+    diedWithOffersOn_ = offersOn_;
     deadId_ = till->host().answer(ThisTerminalQuery{})->deviceId;
     till.switchOff();
     dead_ = &till;
@@ -324,7 +325,8 @@ void DyingEvening::payForTheDead(PlayedTill& till) {
         note(till, u"takes a dead till's guests"_s, orderLinesSummary(till.order()->lines));
         if (told == had) {
             // A promise that nobody has heard of they have to ask for again.
-            if (known.total == party->second.due && known_[till.number()] == diedWith_)
+            const bool isRuledAsThere = known_[till.number()] == diedWith_ && offersOn_ == diedWithOffersOn_;
+            if (known.total == party->second.due && isRuledAsThere)
                 EXPECT_EQ(priceOrder(*till.order(), priceRules(till->host())).due, known.total);
             if (inHundred(40)) order(till, dishes_);
             sendToKitchen(till);

@@ -82,6 +82,7 @@ class DyingEvening : public Evening {
     PlayedTill* dead_ = nullptr;
     QString deadId_;
     HouseRules diedWith_;
+    QDate diedWithOffersOn_;
     Instant backAt_;
     /// What its guests have had, and what it costs them; by table.
     struct Party {

@@ -139,6 +139,24 @@ TEST(Counting, GoesOnAfterARestartAndWithTheNextPerson) {
         << "what was sold since isn't in the figure";
 }
 
+// The disk was full when the last entry was kept: its number went to the server, and not into the file.
+TEST(Counting, AnOldFileRepeatsNoNumber) {
+    CountingTill till;
+    till.start();
+    till.counts->recordEntry(milk, Thousandths(1000));
+    till.wait(800ms);
+    const QString older = till.file() + u".older"_s;
+    ASSERT_TRUE(QFile::copy(till.file(), older));
+    till.counts->recordEntry(rice, Thousandths(2000));
+    till.wait(800ms);
+    till.acceptAll();
+    ASSERT_TRUE(QFile::remove(till.file()) && QFile::rename(older, till.file()));
+    till.restart();
+    till.counts->recordEntry(rice, Thousandths(3000));
+    till.wait(800ms);
+    EXPECT_TRUE(till.lastLines().contains(u"\"seq\":3"_s));
+}
+
 TEST(Counting, NeedsAPersonWithTheRight) {
     CountingTill till;
     till.staff.set({});

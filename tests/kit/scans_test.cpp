@@ -14,11 +14,24 @@
 namespace zeq {
 namespace {
 
-/// Keys at the window, each so long after the one before.
+struct Desk : QWidget {
+    Desk() {
+        column(this)->add(amount);
+        takeCodes(this, [this](const QString& code) { codes << code; });
+    }
+    AmountField* amount = new AmountField(u"amount"_s, {});
+    QStringList codes;
+};
+
+/// A desk in a window of its own, whose field has the focus, and keys that come each so long after the one
+/// before.
 struct Keys {
-    ManualClock& clock;
-    ShownStage& window;
+    ManualClock clock{Instant(1h)};
+    Desk* desk = new Desk;
+    ShownStage window{desk};
     milliseconds time = 1h;
+
+    Keys() { desk->amount->input()->setFocus(); }
 
     void press(QChar character, milliseconds pause) {
         clock.advance(pause);
@@ -30,28 +43,23 @@ struct Keys {
         QCoreApplication::sendEvent(window.stage.windowHandle(), &event);
         settle();
     }
-};
-
-struct Desk : QWidget {
-    Desk() {
-        column(this)->add(amount);
-        takeCodes(this, [this](const QString& code) { codes << code; });
+    void scan(const QString& code, const std::function<milliseconds(int)>& pauseBefore) {
+        for (int i = 0; i < code.size(); ++i)
+            press(code[i], pauseBefore(i));
     }
-    AmountField* amount = new AmountField(u"amount"_s, {});
-    QStringList codes;
+    /// Held up for so long before one of its characters.
+    void scanTorn(const QString& code, int place, milliseconds pause) {
+        scan(code, [&](int i) { return i == place ? pause : 5ms; });
+    }
 };
 
 // A busy PC or a loose cable holds it up. Half a code would be another one's, or nobody's.
 TEST(Scans, ACodeStaysWholeWhereverItIsHeldUp) {
     const QString code = u"4860012345678\r"_s;
     for (int place = 2; place < code.size(); ++place) {
-        ManualClock clock(Instant(1h));
-        auto* desk = new Desk;
-        ShownStage window(desk);
-        desk->amount->input()->setFocus();
-        Keys keys{clock, window};
-        for (int i = 0; i < code.size(); ++i)
-            keys.press(code[i], i == place ? 150ms : 5ms);
+        Keys keys;
+        const Desk* desk = keys.desk;
+        keys.scanTorn(code, place, 150ms);
         EXPECT_EQ(desk->codes, QStringList{code.chopped(1)}) << place;
         EXPECT_EQ(desk->amount->text(), QString()) << place;
     }
@@ -62,20 +70,15 @@ TEST(Scans, ACodeThatIsTornForLongIsJoined) {
     const QString code = withCheckDigit(u"486001234567"_s) + u'\r';
     for (const auto& [place, tear] :
          {std::pair(1, 150ms), std::pair(1, 600ms), std::pair(3, 700ms), std::pair(7, 800ms)}) {
-        ManualClock clock(Instant(1h));
-        auto* desk = new Desk;
-        ShownStage window(desk);
-        desk->amount->input()->setFocus();
-        Keys keys{clock, window};
-        for (int i = 0; i < code.size(); ++i)
-            keys.press(code[i], i == place ? tear : 5ms);
+        Keys keys;
+        const Desk* desk = keys.desk;
+        keys.scanTorn(code, place, tear);
         EXPECT_EQ(desk->codes, QStringList{code.chopped(1)}) << place;
         EXPECT_EQ(desk->amount->text(), QString()) << place;
         // Whoever types a digit and scans a whole code means both.
         for (const QString& other : {code, u"036000291452\r"_s}) {
             keys.press(u'4', 300ms);
-            for (int i = 0; i < other.size(); ++i)
-                keys.press(other[i], i == 0 ? 300ms : 5ms);
+            keys.scanTorn(other, 0, 300ms);
             EXPECT_EQ(desk->codes.last(), other.chopped(1));
         }
         EXPECT_EQ(desk->amount->text(), u"44"_s);
@@ -91,18 +94,15 @@ TEST(Scans, ACodeIsNoNumberHoweverItComes) {
         {"torn", [](int place) { return place == 2 ? 700ms : 5ms; }}};
     for (const auto& [name, pauseBefore] : scanners) {
         SCOPED_TRACE(name);
-        ManualClock clock(Instant(1h));
-        auto* desk = new Desk;
-        ShownStage window(desk);
-        Keys keys{clock, window};
+        Keys keys;
+        Desk* desk = keys.desk;
         for (const bool isMarked : {false, true}) {
             desk->codes.clear();
             desk->amount->setText(u"15 000"_s);
             desk->amount->input()->setFocus();
             isMarked ? desk->amount->input()->selectAll() : desk->amount->input()->deselect();
             keys.press(u'\r', 2s);
-            for (int i = 0; i < code.size(); ++i)
-                keys.press(code[i], i == 0 ? 2s : pauseBefore(i));
+            keys.scan(code, [&](int place) { return place == 0 ? 2s : pauseBefore(place); });
             EXPECT_EQ(desk->codes, QStringList{code.chopped(1)});
             EXPECT_EQ(desk->amount->amount(), Tugriks(15'000));
         }
@@ -111,19 +111,17 @@ TEST(Scans, ACodeIsNoNumberHoweverItComes) {
 
 // A person's number has thirteen digits, too: a taxpayer's.
 TEST(Scans, ALongNumberIsTyped) {
-    ManualClock clock(Instant(1h));
-    auto* desk = new Desk;
+    Keys keys;
     auto* number = new NumberField(u"number"_s, {}, {.mostDigits = 14, .keepsZeros = true});
-    desk->layout()->addWidget(number);
-    ShownStage window(desk);
+    keys.desk->layout()->addWidget(number);
+    settle();
     number->input()->setFocus();
-    Keys keys{clock, window};
     const QString typed = withCheckDigit(u"486001234567"_s);
     for (const QChar digit : typed)
         keys.press(digit, 140ms);
     keys.press(u'\r', 140ms);
     EXPECT_EQ(number->text(), typed);
-    EXPECT_TRUE(desk->codes.isEmpty());
+    EXPECT_TRUE(keys.desk->codes.isEmpty());
 }
 
 // Windows' Mongolian layout writes №-"₮:._,%? with the digits' keys, and digits with Shift.
@@ -175,11 +173,8 @@ TEST(Scans, AStampThatIsntTakenIsNamed) {
 }
 
 TEST(Scans, QuickFingersTypeNoCode) {
-    ManualClock clock(Instant(1h));
-    auto* desk = new Desk;
-    ShownStage window(desk);
-    desk->amount->input()->setFocus();
-    Keys keys{clock, window};
+    Keys keys;
+    const Desk* desk = keys.desk;
     const std::vector<std::pair<QChar, milliseconds>> typed{
         {u'1', 300ms}, {u'5', 15ms}, {u'4', 90ms}, {u'3', 15ms}, {u'2', 110ms}};
     for (const auto& [character, pause] : typed)
@@ -194,11 +189,8 @@ TEST(Scans, QuickFingersTypeNoCode) {
 
 // Two fingers that nearly meet, the key for three zeros, Enter.
 TEST(Scans, ThreeZerosAreOnePress) {
-    ManualClock clock(Instant(1h));
-    auto* desk = new Desk;
-    ShownStage window(desk);
-    desk->amount->input()->setFocus();
-    Keys keys{clock, window};
+    Keys keys;
+    const Desk* desk = keys.desk;
     const std::vector<std::pair<QChar, milliseconds>> typed{{u'1', 300ms}, {u'2', 15ms}, {u'0', 90ms},
                                                             {u'0', 2ms},   {u'0', 2ms},  {u'\r', 120ms}};
     for (const auto& [character, pause] : typed)

@@ -126,6 +126,23 @@ TEST(DataTable, FiltersOnASheetWhereItIsNarrow) {
     EXPECT_FALSE(window.spot(u"items-filter-sheet"_s));
 }
 
+TEST(DataTable, APressBesideAFilterMeansNothing) {
+    auto* view = table(50);
+    view->setFilters(std::make_shared<ListFilterState>());
+    ShownStage window(view);
+    const Spot rule = window.spot(u"items-filter-price-rule"_s);
+    ASSERT_TRUE(rule);
+    // In the gap between the rule and its number, and above that.
+    for (const int high : {rule.widget->height() / 2, -2}) {
+        const QPoint beside = rule.widget->mapTo(&window.stage, QPoint(rule.widget->width() + 2, high));
+        QTest::mousePress(window.stage.windowHandle(), Qt::LeftButton, {}, beside);
+        QTest::mouseMove(window.stage.windowHandle(), beside + QPoint(1, 0));
+        QTest::mouseRelease(window.stage.windowHandle(), Qt::LeftButton, {}, beside);
+        settle();
+    }
+    EXPECT_TRUE(window.spot(u"items-filter-price"_s));
+}
+
 TEST(DataTable, AFingerFiltersNumbersByAPad) {
     static QPointingDevice* const finger = QTest::createTouchDevice();
     auto* view = table(50);

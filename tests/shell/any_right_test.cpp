@@ -40,8 +40,11 @@ class AnyRight : public OfficeAndTill {
         }
         if (what < 90)
             hand.typeAnything(*window);
-        else
+        else {
+            const QString at = window->focusWidget() ? window->focusWidget()->objectName() : QString();
             hand.pressAnyKey(*window);
+            return u"key at "_s + at;
+        }
         return {};
     }
     void expectNoRefusal(const QStringList& steps) {
@@ -63,7 +66,10 @@ TEST_F(AnyRight, OpensWhatTheTillOffers) {
     till->drawer().openDay(Tugriks(50'000));
     for (int role = 0; role < roles; ++role) {
         until([&] { return !till->sync().pull().status()->isRunning; });
-        if (!*till->access().signedIn()) signIn();
+        // A form that the last person left open offers what only they could do.
+        till->lock();
+        settle();
+        signIn();
         const std::set<Permission> rights = anyRights();
         grant(rights);
         QString names;

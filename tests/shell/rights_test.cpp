@@ -247,6 +247,17 @@ TEST_F(Rights, OpenTheSameOnScreenInTheTillAndAtTheServer) {
         {"delivery", purchasingWrite, receive, u"stock.receiving"_s, u"receiving-new"_s, purchasingRead},
         {"return", returnsCreate, takeBackGoods, {}, {}, paymentsRefund},
         {"refund", paymentsRefund, takeBackGoods, {}, {}, returnsCreate},
+        {"given-up return",
+         returnsCreate,
+         [](Till& till) {
+             return till.host().write(GiveReturnUpChange{{}, u"gone"_s}), Answer();
+         },
+         {},
+         {},
+         settingsRead,
+         {},
+         {},
+         tillAlone},
         {"transfer", inventoryTransfer, transfer, u"stock.transfers"_s, u"transfers-new"_s, inventoryRead},
         {"staff", staffWrite, addStaff, u"settings.staff"_s, u"staff-new"_s, staffRead},
         {"PIN", staffResetPin, changePin},
@@ -379,6 +390,21 @@ TEST_F(Rights, ThatOpenAPageOpenTheWayToIt) {
         if (way.there.isEmpty()) continue;
         findSpot(window.get(), way.key).press();
         until([&] { return bool(findSpot(window.get(), way.there)); }, way.there);
+    }
+}
+
+// What a customer is owed could be closed for good by whoever has it on their screen.
+TEST_F(Rights, ThatDealWithCustomersShowTheMoneyThatGoesBack) {
+    using enum Permission;
+    arrived(PaymentKind::qpay, Tugriks(5'000));
+    const std::pair<std::set<Permission>, bool> people[] = {{{inventoryRead, inventoryAdjust}, false},
+                                                            {{ordersCreate}, true},
+                                                            {{catalogRead, catalogWrite}, false},
+                                                            {{reportsRead, ordersRead}, true}};
+    for (const auto& [rights, isShown] : people) {
+        grant(rights);
+        EXPECT_EQ(bool(findSpot(window.get(), u"refunds-status"_s)), isShown)
+            << labelOf(*rights.begin()).toStdString();
     }
 }
 

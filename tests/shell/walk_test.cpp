@@ -19,6 +19,7 @@
 #include "app/fiscal/merchant.h"
 #include "app/fiscal/ui/map_point_picker.h"
 #include "app/kit/cards/message_banner.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/sale/sale.h"
@@ -97,10 +98,10 @@ class Walk : public testing::Test {
         if (shows(u"join-check"_s)) tap(u"join-check"_s);
         waitToSee(u"join-approved"_s);
     }
-    void join() {
+    void join(const QString& code = u"zeq101"_s) {
         waitToSee(u"join-code"_s);
         spot(u"tenant-id"_s).focus();
-        type(u"zeq101"_s);
+        type(code);
         key(Qt::Key_Return);
         waitToSee(u"join-waiting"_s);
         checkJoin();
@@ -220,6 +221,39 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     EXPECT_EQ(till_->session().value(), std::nullopt);
     for (const QString& file : pictures_)
         std::printf("%s\n", qPrintable(file));
+}
+
+// By hands that don't wait for the till: what it shows by itself takes nothing of it.
+TEST_F(Walk, ANewShopTakesWhatIsTypedBehindThePin) {
+    join(u"zeq303"_s);
+    waitToSee(u"way-owner"_s);
+    tap(u"way-owner"_s);
+    spot(u"owner-email"_s).focus();
+    type(u"khulan@shine.example"_s);
+    spot(u"owner-password"_s).focus();
+    type(samplePassword);
+    key(Qt::Key_Return);
+    waitToSee(u"owner-pin-dialog"_s);
+    type(u"43214321"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"missing-parts"_s);
+    key(Qt::Key_Return);
+    EXPECT_TRUE(shows(u"missing-parts"_s)) << "Enter was the PIN's";
+
+    type(u"150000"_s);
+    EXPECT_EQ(static_cast<KitTextField*>(spot(u"drawer-opening-field"_s).widget)->text(), u"150 000"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sell-code"_s);
+    tap(u"menu-lock"_s);
+    waitToSee(u"person-list"_s);
+    for (const Qt::Key each :
+         {Qt::Key_4, Qt::Key_3, Qt::Key_2, Qt::Key_1, Qt::Key_Return, Qt::Key_1, Qt::Key_2}) {
+        QTest::keyClick(focus(), each);
+        QCoreApplication::processEvents();
+    }
+    waitToSee(u"sell-code"_s);
+    const auto* search = static_cast<KitTextField*>(spot(u"sell-code"_s).widget);
+    until([&] { return search->text() == u"12"_s; }, u"12 in the search"_s);
 }
 
 TEST_F(Walk, FiveWrongPinsLockWhicheverWayOneLooks) {

@@ -596,7 +596,8 @@ Json stockMovements(Ask& ask, const char*) {
                       storage = textOf(entry, "storage_id"), item = nameOf(ask, "product", product),
                       reason = textOf(entry, "reason");
         const QString source = given(ask, u"source_type"_s), place = given(ask, u"storage_id"_s);
-        if (!wanted.has(*parseIso(time), {}) || (!place.isEmpty() && place != storage) ||
+        if (!wanted.has(*parseIso(time), nameOf(ask, "storage", storage, "branch_id")) ||
+            (!place.isEmpty() && place != storage) ||
             (!source.isEmpty() && source != textOf(entry, "source_type")) || !finds(ask, {item, reason}))
             continue;
         Row row(product, item);

@@ -137,12 +137,17 @@ class RoleEditor : public FormOf<Role> {
     void showRight(const QString& menuId, const PermissionInfo& info, const Role& role) {
         RowTile*& row = rightRows_[info.code];
         if (!row) {
-            const QString note = info.code == ownersOnly ? u"Зөвхөн эзэмшигч"_s : QString();
-            row = checkRow(u"role-right-"_s + info.code, info.label, note,
+            row = checkRow(u"role-right-"_s + info.code, info.label, {},
                            [this, menuId, code = info.code](bool on) { grant(menuId, code, on); });
             row->setEnabled(mayEdit() && info.code != ownersOnly);
             rights_[menuId]->add(row);
         }
+        const auto missing = missingBeside(role, info.code);
+        row->setContent({.title = info.label,
+                         .subtitle = missing                   ? u"Эрх дутуу: "_s + labelOf(*missing)
+                                     : info.code == ownersOnly ? u"Зөвхөн эзэмшигч"_s
+                                                               : QString(),
+                         .toggle = RowToggle::check});
         row->setOn(role.isOwner() || role.permissions.contains(info.code));
     }
 

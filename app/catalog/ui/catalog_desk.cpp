@@ -14,13 +14,13 @@ const Watchable& CatalogDesk::whoIsSignedIn() const {
     return host.answer(SignedInStaffQuery{});
 }
 
-static Task<> pullOnce(const Host& host) {
-    const SyncPullCommand pull;
-    co_await host.carryOut(pull);
+static Task<> sendAndPull(const Host& host) {
+    co_await host.carryOut(PushNowCommand());
+    co_await host.carryOut(SyncPullCommand());
 }
 
-void pullBeside(const Host& host, const QString& attempt) {
-    background(attempt, pullOnce(host));
+void syncBeside(const Host& host, const QString& attempt) {
+    background(attempt, sendAndPull(host));
 }
 
 }  // namespace zeq

@@ -30,7 +30,7 @@ struct CatalogDesk {
     const Watchable& whoIsSignedIn() const;
 };
 
-/// Fetches what the server makes of a change, and nobody waits for it.
-void pullBeside(const Host& host, const QString& attempt);
+/// Sends a change and fetches what the server makes of it; nobody waits for it.
+void syncBeside(const Host& host, const QString& attempt);
 
 }  // namespace zeq

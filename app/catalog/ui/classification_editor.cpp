@@ -26,7 +26,7 @@ Task<> saveCode(const Host& host, ClassificationRow row, QString code) {
         const SetCategoryClassificationCommand set{{}, row.id, code};
         co_await host.carryOut(set);
     }
-    pullBeside(host, u"fetch what a classification changed"_s);
+    syncBeside(host, u"fetch what a classification changed"_s);
 }
 
 using TakeCode = std::function<void(const QString& code)>;

@@ -189,7 +189,7 @@ void StarterPage::apply() {
                          : u" %1 нь аль хэдийн байсан тул хөндөхгүй."_s)
                     .arg(qulonglong(skipped));
     showNotice(this, text, {.key = u"starter-applied"_s});
-    pullBeside(desk_.host, u"fetch the starter categories"_s);
+    syncBeside(desk_.host, u"fetch the starter categories"_s);
 }
 
 }  // namespace zeq

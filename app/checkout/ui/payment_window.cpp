@@ -327,11 +327,13 @@ bool PaymentBody::event(QEvent* event) {
 }  // namespace
 
 Task<std::optional<CheckoutPayment>> takePayment(const QWidget* from, std::shared_ptr<PaymentDesk> desk) {
-    const PanelWindow window{
-        .key = u"sell-payment-dialog"_s,
-        .head = {.title = u"Төлбөр авах"_s, .icon = KitIconName::payment, .closeKey = u"inspector-close"_s},
-        .bodyScrollsItself = true,
-        .closesByTap = false};
+    const PanelWindow window{.key = u"sell-payment-dialog"_s,
+                             .head = {.title = u"Төлбөр авах"_s,
+                                      .icon = KitIconName::payment,
+                                      .closeKey = u"inspector-close"_s,
+                                      .closeLabel = u"Хаах"_s},
+                             .bodyScrollsItself = true,
+                             .closesByTap = false};
     const auto build = [&](const Answer<CheckoutPayment>& answer) {
         auto* body = new PaymentBody(desk, answer);
         return KitPanelWindow::Content{body, body->footer()};

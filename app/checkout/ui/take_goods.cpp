@@ -154,6 +154,10 @@ void keepForNext(const QWidget* screen, Host& host, const QString& code) {
     EarlyKeys& early = EarlyKeys::of(screen);
     // One more lay behind the others: the amount is for all of them.
     if (early.hold(payKey)) return addToNext(host, {1, code});
+    if (isTooMany(*early.text())) {
+        early.forget();
+        return refuseCode(screen, u"тоо 999 хүртэл"_s);
+    }
     const CountedCode typed = countedCode(*early.text());
     early.forget();
     addToNext(host, {typed.code.isEmpty() ? typed.count : 1, code});

@@ -182,7 +182,11 @@ void CountScreen::goTo(const QString& code) {
         if (std::ranges::find(*lines_, product->id, &StockCountLine::productId) != lines_->end())
             id = product->id;
     }
-    if (id.isEmpty()) return refuseCode(this, code);
+    if (id.isEmpty()) {
+        // What is typed next isn't the count of the row that was last.
+        search_->setFocus(Qt::OtherFocusReason);
+        return refuseCode(this, code);
+    }
     if (table_->focusRow(id)) return;
     search_->setText({});
     filters_->clearAllFilters();
@@ -210,7 +214,8 @@ Task<> CountScreen::enter(StockCountLine line) {
         .isDecimal = unit != ItemUnit::piece,
         .unit = labelOf(unit),
         .hint = line.mine ? u"Өмнө тоолсон %1 оронд"_s.arg(quantityText(*line.mine, unit)) : QString(),
-        .mayBeNone = line.mine.has_value()};
+        .mayBeNone = line.mine.has_value(),
+        .endsWithCode = true};
     const auto text = co_await promptText(this, std::move(prompt));
     setEditing({});
     QString next = line.productId;

@@ -116,7 +116,7 @@ InspectorSection* BranchSetupPage::taxpayerPart() {
                             refresh();
                         });
     auto* help = noteText(
-        u"Байгууллага 11 оронтой, хувь хүн 12–14 оронтой. Салбар өөрөө татвар төлөгч бол баримт "
+        u"Байгууллага 11 оронтой, хувь хүн 12-14 оронтой. Салбар өөрөө татвар төлөгч бол баримт "
         u"гаргахгүй: толгой байгууллагын ТТД."_s);
     auto* section = new InspectorSection(u"Баримт хэний нэр дээр гарах вэ: байгууллагын ТТД."_s);
     section->add(card({number, help, check_, confirm_, lookup_}));
@@ -170,12 +170,12 @@ InspectorSection* BranchSetupPage::placePart() {
                                    &BranchSetupForm::Place::accuracy, {.isDecimal = true});
     auto* typed = column();
     typed->gap(12).add(new KitFieldRow({latitude, longitude_})).add(accuracy);
-    typed->add(noteText(u"«Миний байршил» дарахад компьютер өөрөө бөглөнө."_s));
+    typed->add(noteText(u"\"Миний байршил\" дарахад компьютер өөрөө бөглөнө."_s));
     typedPlace_ = holder(typed);
     auto* section = new InspectorSection(u"Баримт хэвлэгдэх байршил. Байршилгүй бол баримт гарахгүй."_s);
     section->add(
         card({place_, map, locate_, type, typedPlace_,
-              noteText(u"Газрын зургаас цэгээ хуулж бичих, эсвэл «Миний байршил» дарна уу. Монгол Улсын "
+              noteText(u"Газрын зургаас цэгээ хуулж бичих, эсвэл \"Миний байршил\" дарна уу. Монгол Улсын "
                        u"нутагт байх ёстой."_s)}));
     return section;
 }

@@ -26,7 +26,7 @@ namespace {
 constexpr int consumerDigits = 8;
 
 // Organisations tell their register's number, too.
-const QString wantedNumber = u"ТТД 11–14 оронтой: 7 оронтой регистрийн дугаар биш."_s;
+const QString wantedNumber = u"ТТД 11-14 оронтой: 7 оронтой регистрийн дугаар биш."_s;
 
 KitTextField* numberField(const QString& key, const QString& label, int most) {
     auto* field = new NumberField(key, {.label = label}, {.mostDigits = most, .keepsZeros = true});
@@ -98,7 +98,7 @@ BuyerForm::BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> 
 
 QWidget* BuyerForm::companyPart() {
     number_ = numberField(u"b2b-tin"_s, u"Байгууллагын ТТД"_s, 14);
-    number_->setDecoration({.label = u"Байгууллагын ТТД"_s, .hint = u"11–14 орон"_s});
+    number_->setDecoration({.label = u"Байгууллагын ТТД"_s, .hint = u"11-14 орон"_s});
     check_ =
         new KitIconButton(u"b2b-check"_s, KitIconName::search, u"Шалгах"_s, KitIconButtonStyle::tonal, 56);
     check_->standBeside(FieldShape::labelled);
@@ -210,9 +210,10 @@ void BuyerForm::refresh() {
 }  // namespace
 
 Task<std::optional<ReceiptBuyer>> askReceiptBuyer(const QWidget* from, const Host& host, BuyerChoice choice) {
-    const PanelWindow window{.key = u"b2b-dialog"_s,
-                             .head = {.title = u"И-баримт авагч"_s, .icon = KitIconName::person},
-                             .width = 520};
+    const PanelWindow window{
+        .key = u"b2b-dialog"_s,
+        .head = {.title = u"И-баримт авагч"_s, .icon = KitIconName::person, .closeLabel = u"Хаах"_s},
+        .width = 520};
     const auto build = [&](const Answer<ReceiptBuyer>& answer) {
         auto* form = new BuyerForm(host, choice, answer);
         return KitPanelWindow::Content{form, form->footer()};

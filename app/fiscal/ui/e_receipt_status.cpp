@@ -62,7 +62,10 @@ void EReceiptChip::refresh() {
     setShown(pill_, host_.answer(FiscalTerminalSettingsQuery{})->filing != trialFiling);
     if (!tillFilesReceipts(host_)) {
         pill_->setObjectName(u"ebarimt-off-status"_s);
-        pill_->setText(u"И-баримт унтраасан"_s, Tone::plain);
+        // Nobody has switched it off where the server's word is still to come.
+        const bool isUnknown = host_.answer(FiscalTerminalSettingsQuery{})->filing.isEmpty();
+        pill_->setText(isUnknown ? u"И-баримт ажиллахгүй"_s : u"И-баримт унтраасан"_s,
+                       isUnknown ? Tone::problem : Tone::plain);
         pill_->setToolTip(u"Баримт татварт бүртгэгдэхгүй. Дарж тохируулна."_s);
         pill_->whenPressed([this] { host_.write(OpenMenuChange{{}, u"settings.ebarimt"_s}); });
         return;

@@ -9,6 +9,7 @@
 #include "app/fiscal/items_for_sale.h"
 #include "app/fiscal/service_texts.h"
 #include "app/fiscal/ui/service_panel.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -91,7 +92,24 @@ void watchMissingParts(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
 }
 
-static Task<std::optional<QString>> choosePart(const QWidget* from, std::vector<MissingPart> missing) {
+/// Nobody has asked for the list: what is typed is the page's below, and an Enter chooses nothing.
+static QWidget* typedPast(QWidget* list, const Answer<QString>& answer) {
+    auto* keeper = new KeyKeeper;
+    column(keeper)->add(list);
+    keeper->whenTyped([keeper, answer](const QKeyEvent& key) {
+        if (key.key() == Qt::Key_Down) return enterRows(keeper);
+        if (!writesText(key)) return false;
+        EarlyKeys& early = EarlyKeys::of(keeper);
+        early.keep(key);
+        answer.dismiss();
+        early.catchUp();
+        return true;
+    });
+    return keeper;
+}
+
+static Task<std::optional<QString>> choosePart(const QWidget* from, std::vector<MissingPart> missing,
+                                               bool isAskedFor) {
     const QString title = u"Зарахад дутуу"_s;
     const auto build = [&](const Answer<QString>& answer) -> QWidget* {
         auto* entries = column();
@@ -101,14 +119,22 @@ static Task<std::optional<QString>> choosePart(const QWidget* from, std::vector<
             auto* entry = new RowTile(u"missing-"_s + part.key, rowStyles::setting,
                                       {.title = part.title, .subtitle = part.hint, .value = u"›"_s});
             entry->whenPressed([answer, page = part.page] { answer(QString(page)); });
-            entry->setAutofocus(entries->count() == 0);
+            entry->setAutofocus(isAskedFor && entries->count() == 0);
             entries->add(entry);
         }
         auto* close = new KitButton(u"missing-close"_s, u"Хаах"_s, KitButtonTone::secondary);
         close->whenPressed([answer] { answer.dismiss(); });
-        return new KitDialogFrame(u"missing-parts"_s, title, new ScrollBox(holder(entries)), {close});
+        auto* list = new KitDialogFrame(u"missing-parts"_s, title, new ScrollBox(holder(entries)), {close});
+        return isAskedFor ? list : typedPast(list, answer);
     };
     co_return co_await showAppDialog<QString>(from, build, {.name = title, .width = 560});
+}
+
+static Task<> openPart(const QWidget* from, const Host& host, QString page) {
+    if (page.isEmpty())
+        co_await showServiceStatus(from, host);
+    else
+        host.write(OpenMenuChange{{}, page});
 }
 
 Task<> showMissingParts(const QWidget* from, const Host& host) {
@@ -117,12 +143,13 @@ Task<> showMissingParts(const QWidget* from, const Host& host) {
     if (missing.size() == 1)
         page = missing.front().page;
     else
-        page = co_await choosePart(from, missing);
-    if (!page) co_return;
-    if (page->isEmpty())
-        co_await showServiceStatus(from, host);
-    else
-        host.write(OpenMenuChange{{}, *page});
+        page = co_await choosePart(from, missing, true);
+    if (page) co_await openPart(from, host, *page);
+}
+
+Task<> offerMissingParts(const QWidget* from, const Host& host) {
+    const auto page = co_await choosePart(from, missingForSale(host), false);
+    if (page) co_await openPart(from, host, *page);
 }
 
 }  // namespace zeq

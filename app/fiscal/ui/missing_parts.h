@@ -25,5 +25,7 @@ void watchMissingParts(Refresh& refresh, const Host& host);
 
 /// Leads to where it is put right; where several parts are missing, by way of their list.
 Task<> showMissingParts(const QWidget* from, const Host& host);
+/// Shows their list to somebody who may be typing already: nothing of that is lost, nor opens a page.
+Task<> offerMissingParts(const QWidget* from, const Host& host);
 
 }  // namespace zeq

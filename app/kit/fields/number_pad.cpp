@@ -106,6 +106,11 @@ class NumberPad : public QWidget {
         refresh();
     }
 
+    void endWith(const QString& code) {
+        confirm_->canAct() ? giveBehind(this, code) : refuseCode(this, code);
+        confirm();
+    }
+
   protected:
     void showEvent(QShowEvent*) override {
         fitKeys();
@@ -229,6 +234,7 @@ PadParts makePad(const NumberPrompt& prompt, std::shared_ptr<bool> isTabbed, con
     auto* pad = new NumberPad(prompt, confirm, std::move(isTabbed),
                               [answer](QString text) { answer(std::move(text)); });
     if (prompt.takeCode) takeCodes(pad, prompt.takeCode);
+    if (prompt.endsWithCode) takeCodes(pad, [pad](const QString& code) { pad->endWith(code); });
     return {pad, cancel, confirm};
 }
 
@@ -323,7 +329,7 @@ bool typeIntoPad(const QWidget* number, const QKeyEvent& key, const std::functio
 
 static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     prompt.initial = field->text();
-    prompt.isInForm = true;
+    prompt.isInForm = prompt.endsWithCode = true;
     const auto text = co_await promptText(field, std::move(prompt));
     if (!text) co_return;
     field->setText(*text);

@@ -144,6 +144,13 @@ void refuseCode(const QWidget* from, const QString& code) {
     showNotice(from, why, {.isError = true});
 }
 
+void giveBehind(const QWidget* window, const QString& code) {
+    auto* scans = Stage::windowOf(window)->findChild<Scans*>(QString(), Qt::FindDirectChildrenOnly);
+    // The answer may come by way of another flow.
+    const auto later = [scans](auto work) { QMetaObject::invokeMethod(scans, work, Qt::QueuedConnection); };
+    later([scans, later, code] { later([scans, code] { scans->give(code); }); });
+}
+
 Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
     qApp->installEventFilter(this);
 }

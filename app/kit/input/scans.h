@@ -20,12 +20,17 @@ void takeCodes(QWidget* place, std::function<void(const QString& code)> take);
 /// Says aloud that the code went nowhere.
 void refuseCode(const QWidget* from, const QString& code);
 
+/// For a window that a code ends: it goes to what lies below, once whoever asked has had the answer.
+void giveBehind(const QWidget* window, const QString& code);
+
 /// Tells a scanner from a person, before any control sees a key. Characters wait until it is clear who types
 /// them: a code that ends with Enter goes to whoever takes codes, all else to the focus.
 class Scans : public QObject {
     Q_OBJECT
   public:
     explicit Scans(Stage& stage);
+
+    void give(const QString& code);
 
   protected:
     bool eventFilter(QObject* object, QEvent* event) override;
@@ -48,7 +53,6 @@ class Scans : public QObject {
     /// The last keys were a code's: their field has again what stood there.
     void takeBack(qsizetype keys);
     void send(const QKeyEvent& key);
-    void give(const QString& code);
 
     Stage& stage_;
     std::vector<std::unique_ptr<QKeyEvent>> waiting_;

@@ -1,5 +1,6 @@
 #include "app/kit/pickers/item_search_box.h"
 
+#include "app/core/counted_code.h"
 #include "app/core/literals.h"
 #include "app/kit/input/scans.h"
 
@@ -94,6 +95,10 @@ void ItemSearchBox::submit() {
 }
 
 void ItemSearchBox::takeCode(const QString& code) {
+    if (isTooMany(text())) {
+        setText({});
+        return refuseCode(this, u"тоо 999 хүртэл"_s);
+    }
     setText(code);
     if (const IndexedItem* item = items_->withCode(code, offered_)) return choose(QString(item->id));
     if (!refuse()) refuseAloud(code);

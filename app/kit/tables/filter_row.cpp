@@ -29,6 +29,7 @@ FilterRow::~FilterRow() {
 }
 
 void FilterRow::mousePressEvent(QMouseEvent* event) {
+    if (isPassing_) return;
     QWidget* meant = childAt(event->position().toPoint().x(), height() / 2);
     pressed_ = meant == scrolled_ ? nullptr : meant;
     if (pressed_ && pressed_->focusPolicy() & Qt::ClickFocus) pressed_->setFocus(Qt::MouseFocusReason);
@@ -36,11 +37,15 @@ void FilterRow::mousePressEvent(QMouseEvent* event) {
 }
 
 void FilterRow::passOn(const QMouseEvent& event) {
-    if (!pressed_) return;
+    // What the filter doesn't take comes back here.
+    if (!pressed_ || isPassing_) return;
     const QPointF place(event.position().x(), height() / 2.0);
     QMouseEvent meant(event.type(), pressed_->mapFrom(this, place), event.globalPosition(), event.button(),
                       event.buttons(), event.modifiers(), event.pointingDevice());
+    const QPointer<FilterRow> alive(this);
+    isPassing_ = true;
     QCoreApplication::sendEvent(pressed_, &meant);
+    if (alive) isPassing_ = false;
 }
 
 void FilterRow::arrange() {

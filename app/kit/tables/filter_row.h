@@ -34,6 +34,7 @@ class FilterRow : public QWidget {
     /// One for each of the model's columns.
     std::vector<QWidget*> controls_;
     QPointer<QWidget> pressed_;
+    bool isPassing_ = false;
 };
 
 }  // namespace zeq

@@ -65,20 +65,14 @@ void leadToStations(const QWidget* from, const Host& host) {
                {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
 }
 
-}  // namespace
-
-// Only the order of an open table is sent before it is paid.
-Task<> ticketsPrinted(const Host& host) {
-    if (!*host.answer(KitchenSendingQuery{})) co_return;
-    const auto& dispatch = host.answer(KitchenDispatchQuery{});
-    const Pending<Done> over;
-    const Watch printing = dispatch.watch([&] {
-        if (!dispatch->busy) over.give({});
-    });
-    if (dispatch->busy) co_await over;
+/// What another till has done with the guests of the open table; empty: nothing.
+QString doneElsewhere(const Host& host) {
+    const auto& table = *host.answer(CurrentTableQuery{});
+    const auto elsewhere = table ? host.answer(GuestsElsewhereQuery{{}, table->id}) : std::nullopt;
+    return elsewhere ? elsewhere->text : QString();
 }
 
-Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host, std::vector<StockShortage> accepted) {
+Task<bool> sendAfterStock(const QWidget* from, const Host& host, std::vector<StockShortage> accepted) {
     const auto shortages = stockShortagesCheck(host, *host.answer(CurrentOrderState{}));
     if (!shortages.empty() && shortages != accepted) {
         Question question{.title = u"Үлдэгдэл хүрэхгүй"_s,
@@ -94,18 +88,43 @@ Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host, std::vector
     co_return co_await host.carryOut(SendTableOrderToKitchenCommand());
 }
 
+}  // namespace
+
+// Only the order of an open table is sent before it is paid.
+Task<> ticketsPrinted(const Host& host) {
+    if (!*host.answer(KitchenSendingQuery{})) co_return;
+    const auto& dispatch = host.answer(KitchenDispatchQuery{});
+    const Pending<Done> over;
+    const Watch printing = dispatch.watch([&] {
+        if (!dispatch->busy) over.give({});
+    });
+    if (dispatch->busy) co_await over;
+}
+
+Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host, std::vector<StockShortage> accepted) {
+    if (const QString elsewhere = doneElsewhere(host); !elsewhere.isEmpty()) {
+        Question question{.title = u"Гал тогоонд дахин илгээх үү?"_s,
+                          .confirm = u"Захиалах"_s,
+                          .message = elsewhere + u"\nТэнд илгээсэн хоол хоёр удаа хийгдэнэ."_s,
+                          .cancel = u"Буцах"_s,
+                          .key = u"kitchen-elsewhere"_s,
+                          .cancelKey = u"kitchen-elsewhere-back"_s,
+                          .confirmButtonKey = u"kitchen-elsewhere-order"_s};
+        if (!co_await ask(from, std::move(question))) co_return false;
+    }
+    co_return co_await sendAfterStock(from, host, std::move(accepted));
+}
+
 Task<bool> confirmUnsentKitchenLines(const QWidget* from, const Host& host) {
     co_await ticketsPrinted(host);
     if (!host.answer(UnsentKitchenLinesQuery{})) co_return true;
-    const auto& table = *host.answer(CurrentTableQuery{});
-    const auto elsewhere = table ? host.answer(GuestsElsewhereQuery{{}, table->id}) : std::nullopt;
     const std::function<QWidget*(const Answer<UnsentChoice>&)> build =
-        [text = elsewhere ? elsewhere->text : QString()](const Answer<UnsentChoice>& answer) {
-            return unsentDialog(answer, text);
+        [elsewhere = doneElsewhere(host)](const Answer<UnsentChoice>& answer) {
+            return unsentDialog(answer, elsewhere);
         };
     const auto choice = co_await showAppDialog<UnsentChoice>(from, build);
     if (choice != UnsentChoice::send) co_return choice.has_value();
-    co_return co_await sendOrderToKitchen(from, host);
+    co_return co_await sendAfterStock(from, host, {});
 }
 
 }  // namespace zeq

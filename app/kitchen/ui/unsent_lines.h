@@ -12,7 +12,8 @@ namespace zeq {
 Task<> ticketsPrinted(const Host& host);
 
 /// What "Захиалах" does. Where nothing is sold below zero, whoever orders hears first what stock lacks:
-/// guests pay for all that they were served; `accepted` is what he has heard. False: some station printed
+/// guests pay for all that they were served; `accepted` is what he has heard. Where another till has taken
+/// the guests over it has sent their dishes, too: that is asked first. False: some station printed
 /// nothing, or nothing was sent.
 Task<bool> sendOrderToKitchen(const QWidget* from, const Host& host,
                               std::vector<StockShortage> accepted = {});

@@ -160,7 +160,12 @@ Task<> showReceipts(const QWidget* from, const Host& host) {
         .key = u"last-receipts"_s,
         .head = {.title = u"Баримтууд"_s, .icon = KitIconName::receipt, .closeKey = u"last-receipts-close"_s},
         .bodyScrollsItself = true};
-    const auto build = [&](const Answer<Done>&) { return KitPanelWindow::Content{new ReceiptsPage(host)}; };
+    const auto build = [&](const Answer<Done>&) {
+        auto* page = new ReceiptsPage(host);
+        // At the counter the next customer is meant, not the one whose receipt was looked for last.
+        keepListQueries(page);
+        return KitPanelWindow::Content{page};
+    };
     co_await showPanelWindow<Done>(from, window, build);
 }
 

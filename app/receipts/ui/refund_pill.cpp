@@ -10,13 +10,22 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
 #include "app/receipts/ui/payment_question.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
 namespace {
 
+/// Who only keeps the stock knows no customer, and could close for good what one is owed.
+bool mayHandleMoney(const Host& host) {
+    using enum Permission;
+    return std::ranges::any_of(std::array{ordersCreate, ordersRead, paymentsRefund},
+                               [&](Permission right) { return !permissionRefusal(host, right); });
+}
+
 /// Oldest first.
 std::vector<PaymentRequest> openMoney(const Host& host) {
+    if (!mayHandleMoney(host)) return {};
     std::vector<PaymentRequest> open = *host.answer(MoneyWithoutSaleQuery{});
     // Whoever takes a payment asks for it there.
     std::ranges::copy_if(*host.answer(WaitingPaymentsQuery{}), std::back_inserter(open),
@@ -107,6 +116,7 @@ QWidget* refundPill(const Host& host) {
     };
     host.answer(WaitingPaymentsQuery{}).watch(pill, refresh);
     host.answer(MoneyWithoutSaleQuery{}).watch(pill, refresh);
+    host.answer(SignedInStaffQuery{}).watch(pill, refresh);
     refresh();
     whenReshaped(
         pill, [pill, &host] { pill->setText(pillText(openMoney(host), screenLayoutOf(pill)), Tone::care); });

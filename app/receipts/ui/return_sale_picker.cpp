@@ -27,6 +27,8 @@ QString extentText(const Host& host, const LocalReceipt& sale) {
 class ReturnSalePicker : public QWidget {
   public:
     ReturnSalePicker(const Host& host, Answer<Done> answer) : host_(host), answer_(std::move(answer)) {
+        // Whoever comes next brings another receipt.
+        keepListQueries(this);
         auto* list = new RecordListPage(makeList());
         column(this)->add(list, 1);
         list->readAgain();

@@ -62,8 +62,10 @@ class UnfinishedEntry : public QWidget {
         giveUp_->setObjectName(u"return-give-up-"_s + record_.id);
         setShown(check_, isUnanswered);
         setShown(finish_, !isUnanswered || canAskAgain);
-        setShown(giveUp_, canBeGivenUp(progress));
-        finish_->setBlocked(returnsRefusal(host_).value_or(QString()));
+        const QString refusal = returnsRefusal(host_).value_or(QString());
+        finish_->setBlocked(refusal);
+        // The customer's claim goes with it; the key beside it says who may.
+        setShown(giveUp_, refusal.isEmpty() && canBeGivenUp(progress));
     }
 
   private:

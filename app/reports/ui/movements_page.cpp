@@ -5,7 +5,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/date_fields.h"
-#include "app/reports/report_content.h"
+#include "app/reports/report_definition.h"
 
 namespace zeq {
 
@@ -52,7 +52,7 @@ std::vector<ListColumn> MovementsPage::columns() const {
     storage.filter = FilterKind::list;
     storage.currentOptions = [&host = reports_.host()] {
         std::vector<PickerOption> options;
-        for (const Storage& each : *host.answer(StoragesQuery{}))
+        for (const Storage& each : reportedStorages(host))
             options.push_back({.value = each.id, .label = each.label});
         return options;
     };
@@ -118,7 +118,8 @@ MovementsWanted MovementsPage::wantedBy(const RowsWanted& rows) const {
     return {.days = period_->days(today()),
             .storageId = rows.filters.selectedValue(u"storage"_s).value_or(QString()),
             .source = source ? fromWire<MovementSource>(*source) : std::nullopt,
-            .search = rows.search};
+            .search = rows.search,
+            .ofEveryBranch = seesEveryBranch(reports_.host())};
 }
 
 Task<std::vector<MovementRow>> MovementsPage::rowsBehind(const MovementRow* last, MovementsWanted wanted) {

@@ -89,7 +89,8 @@ Task<> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const PanelWindow window{.key = u"sale-result"_s,
                              .head = {.title = u"Борлуулалт дууслаа"_s,
                                       .icon = KitIconName::checkCircle,
-                                      .closeKey = u"sale-close"_s},
+                                      .closeKey = u"sale-close"_s,
+                                      .closeLabel = u"Хаах"_s},
                              .width = 1000,
                              .bodyScrollsItself = true};
     co_await showPanelWindow<Done>(screen, window, build);

@@ -28,7 +28,8 @@ NumberPrompt quantityPrompt(const OrderLine& line, bool isNamed, bool isSent) {
             .unit = isCounted && !isNamed ? QString() : labelOf(line.product.unit),
             .hint = isSent || isCounted ? u"Дор хаяж "_s + formatThousandths(least) : QString(),
             .confirm = u"Болсон"_s,
-            .icon = isCounted ? KitIconName::keypad : KitIconName::weightScale};
+            .icon = isCounted ? KitIconName::keypad : KitIconName::weightScale,
+            .endsWithCode = true};
 }
 
 void select(SaleOrder& order, const std::optional<QString>& productId) {

@@ -85,7 +85,11 @@ void PinPanel::type(const QString& digits) {
 // Whoever has typed the PIN goes on with the opening cash, or with a count: that waits for the till.
 void PinPanel::keyPressEvent(QKeyEvent* event) {
     const bool isChecking = signIn_.state()->phase == PinSignInPhase::submitting;
-    if (!isChecking || !EarlyKeys::of(this).take(*event)) QWidget::keyPressEvent(event);
+    EarlyKeys& early = EarlyKeys::of(this);
+    // The first Enter is the PIN's.
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isChecking && isEnter && early.text()->isEmpty()) return;
+    if (!isChecking || !early.take(*event)) QWidget::keyPressEvent(event);
 }
 
 void PinPanel::chooseBeside(int step) {

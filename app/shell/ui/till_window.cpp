@@ -91,7 +91,8 @@ void TillWindow::refresh() {
 void TillWindow::passEarlyKeys() {
     EarlyKeys& early = EarlyKeys::of(&stage_);
     // Whoever is asked something at once didn't mean that.
-    signedIn_ == true && !stage_.layer().isOpen() ? early.press() : early.forget();
+    const bool isAsked = stage_.layer().isOpen() && !qobject_cast<KeyKeeper*>(focusWidget());
+    signedIn_ == true && !isAsked ? early.press() : early.forget();
 }
 
 // Whoever asked for the till has turned to something else meanwhile: the seal is seen from afar.
@@ -120,7 +121,7 @@ Task<> TillWindow::ask(bool forPin, bool forGoods) {
     if (!forGoods || permissionRefusal(host, Permission::catalogWrite)) co_return;
     // A new shop begins with its goods, not with its cash.
     const auto missing = missingForSale(host);
-    if (!missing.empty() && missing.front().key == u"items") co_await showMissingParts(&stage_, host);
+    if (!missing.empty() && missing.front().key == u"items") co_await offerMissingParts(&stage_, host);
 }
 
 std::optional<Question> TillWindow::questionBeforeClosing() const {

@@ -7,6 +7,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/tables/ui/plan_painters.h"
@@ -104,16 +105,19 @@ void FloorViewport::fit() {
 }
 
 void FloorViewport::revealPart(int index) {
-    const QRectF place = part(index).box;
-    if (!isVisible() || box().contains(place)) return;
-    constexpr double edge = 8;
-    const QRectF room = box().adjusted(edge, edge, -edge, -edge);
-    const auto way = [](double from, double to, double first, double last) {
-        return from < first || to - from > last - first ? first - from : std::min(last - to, 0.0);
-    };
-    const QPointF shift(way(place.left(), place.right(), room.left(), room.right()),
-                        way(place.top(), place.bottom(), room.top(), room.bottom()));
-    moveTo({view_.offset + shift, view_.scale});
+    if (!isVisible()) return;
+    if (const QRectF place = part(index).box; !box().contains(place)) {
+        constexpr double edge = 8;
+        const QRectF room = box().adjusted(edge, edge, -edge, -edge);
+        const auto way = [](double from, double to, double first, double last) {
+            return from < first || to - from > last - first ? first - from : std::min(last - to, 0.0);
+        };
+        const QPointF shift(way(place.left(), place.right(), room.left(), room.right()),
+                            way(place.top(), place.bottom(), room.top(), room.bottom()));
+        moveTo({view_.offset + shift, view_.scale});
+    }
+    // In a low window the page around the plan scrolls, too.
+    revealInScrollArea(this, part(index).box);
 }
 
 void FloorViewport::focusInEvent(QFocusEvent* event) {

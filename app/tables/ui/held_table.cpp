@@ -163,7 +163,8 @@ void HeldTable::showOrder(const RemoteTableOrder* order) {
         rows.push_back(shownLine(u"held-new-"_s + line.line.product.id, line.quantity, line.line,
                                  formatMoney(line.amount()), true));
     }
-    const GroupHead head{.title = unsentTitle_, .note = rowCountText(qint64(unsent.size()))};
+    const GroupHead head{
+        .title = unsentTitle_, .note = rowCountText(qint64(unsent.size())), .isUnsent = true};
     if (!unsent.empty()) all->add(lineGroup(u"held-new"_s, head, rows));
 }
 

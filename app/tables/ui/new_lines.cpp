@@ -23,7 +23,7 @@ void selectLine(SaleOrder& order, const QString& productId) {
 }  // namespace
 
 NewLines::NewLines(SaleOrderController& order, std::function<QString(const Product&)> stationOf)
-    : Surface(&SurfaceTheme::card, 18, &SurfaceTheme::shadowCard, u"table-new"_s),
+    : UnsentFrame(u"table-new"_s),
       order_(order),
       stationOf_(std::move(stationOf)),
       count_(new Label({}, {.size = 12, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted})),

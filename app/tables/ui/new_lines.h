@@ -2,9 +2,9 @@
 
 #include <map>
 
-#include "app/kit/layout/surface.h"
 #include "app/sale/sale.h"
 #include "app/tables/send_rounds.h"
+#include "app/tables/ui/order_lines.h"
 
 namespace zeq {
 
@@ -14,7 +14,7 @@ class RemarkChips;
 class RowTile;
 
 /// The lines that the kitchen hasn't got, with their quantities and notes.
-class NewLines : public Surface {
+class NewLines : public UnsentFrame {
     Q_OBJECT
   public:
     NewLines(SaleOrderController& order, std::function<QString(const Product&)> stationOf);

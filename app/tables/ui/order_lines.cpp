@@ -2,6 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/kit/marks/label.h"
+#include "app/tables/ui/plan_painters.h"
 
 namespace zeq {
 
@@ -14,8 +15,15 @@ Label* keyed(Label* label, const QString& key) {
 
 }  // namespace
 
+void UnsentFrame::paint(Canvas& canvas, QRectF box) {
+    const DashedOutlineStyle style{
+        .fill = Qt::transparent, .border = withOpacity(canvas.surface().inkMuted, 0.6), .dashed = true};
+    DashedOutlinePainter{.style = style, .radius = radius()}.paint(canvas.painter, box);
+}
+
 Surface* lineGroup(const QString& key, const GroupHead& head, const std::vector<QWidget*>& rows) {
-    auto* card = new Surface(&SurfaceTheme::card, 18, &SurfaceTheme::shadowCard, key);
+    Surface* card = head.isUnsent ? new UnsentFrame(key)
+                                  : new Surface(&SurfaceTheme::card, 18, &SurfaceTheme::shadowCard, key);
     auto* title = keyed(new Label(head.title, {.size = 13, .weight = TextWeight::heavy}), head.titleKey);
     auto* note = keyed(
         new Label(head.note, {.size = 12, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted}),

@@ -12,8 +12,20 @@ struct GroupHead {
     QString titleKey = {};
     QString note = {};
     QString noteKey = {};
+    /// The kitchen hasn't got its lines.
+    bool isUnsent = false;
 };
-/// A card with a head and rows below it.
+/// Dashes around what the kitchen hasn't got: what it has stands on cards.
+class UnsentFrame : public Surface {
+    Q_OBJECT
+  public:
+    explicit UnsentFrame(const QString& key) : Surface(QColor(), 12, nullptr, key) {}
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+};
+
+/// A card or frame with a head and rows below it.
 Surface* lineGroup(const QString& key, const GroupHead& head, const std::vector<QWidget*>& rows);
 
 /// A line that only shows: "2× Цай", its note, and an amount or a station at the end.

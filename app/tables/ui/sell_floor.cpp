@@ -246,6 +246,9 @@ std::optional<Takeover> SellFloor::takenFrom(const TablesState& state, const QSt
 SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) const {
     const TablesState& state = facts.state();
     const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
+    const auto taken = takenFrom(state, table.id);
+    // Whoever sent here what is told as forgotten would have it cooked twice.
+    const int forgotten = taken ? 0 : forgottenLines(state, table.id);
     SellTile tile{.table = table,
                   .status = facts.statusOf(table),
                   .face = {.name = table.name,
@@ -253,15 +256,13 @@ SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) co
                            .lines = facts.linesOf(table),
                            .total = total ? formatMoney(*total) : QString(),
                            .waiter = tables_.waiterOf(table.id)},
-                  .flag = facts.flagOf(table, forgottenLines(state, table.id))};
-    const auto taken = takenFrom(state, table.id);
+                  .flag = facts.flagOf(table, forgotten)};
     if (!taken) return tile;
     tile.face.lines = {taken->text(state.deviceId)};
     if (!state.orderOf(table.id)) tile.face.lines.prepend(state.heldByText(table.id));
     if (!taken->isSettled()) return tile;
     // A small tile has room for the sum alone.
     tile.face.total = taken->haveLeft ? QString() : u"Төлсөн"_s;
-    // Whoever sent what is told as forgotten would have it cooked for nobody.
     tile.flag = {};
     return tile;
 }

@@ -8,31 +8,43 @@
 namespace zeq {
 namespace {
 
-/// The waiter's tablet dies with guests at a table. They pay at the counter, and nobody asks them again.
-TEST(DeadTillByFinger, ItsGuestsPayOnce) {
-    PlayedBusiness business(startOfDay(QDate(2026, 5, 1)) + 17h, 3, 4);
-    const QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {0, 0, 1024, 768}};
-    std::unique_ptr<Finger> waiters[3];
-    const auto begin = [&](size_t i) {
+/// The waiter's tablet dies with guests at a table, and is back later.
+class DeadTillByFinger : public testing::Test {
+  protected:
+    DeadTillByFinger() {
+        for (size_t i = 0; i < 3; ++i)
+            begin(i);
+    }
+    void begin(size_t i) {
+        static constexpr QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {0, 0, 1024, 768}};
         waiters[i] = std::make_unique<Finger>(business, *business.tills()[i], windows[i], 1.25);
         waiters[i]->beginAtTables(u"staff-manager"_s, u"2222"_s);
-    };
-    for (size_t i = 0; i < 3; ++i)
-        begin(i);
-    Finger &counter = *waiters[0], &other = *waiters[2];
-    const QString table = shop::sampleId(u"table-1"_s), cola = shop::sampleId(u"product-Кола 0.5 л"_s);
-    const QString tile = u"sell-table-"_s + table;
-    {
+    }
+    void orderAndDie(const QString& product) {
         PlayedTill& tablet = *business.tills()[1];
         ASSERT_FALSE(tablet->tables().open().open(table, 2));
-        editOrder(tablet.order(), addProductsToOrder, tablet.product(cola), 2);
+        editOrder(tablet.order(), addProductsToOrder, tablet.product(product), 2);
         editOrder(tablet.order(), [](SaleOrder& order) { order.discount = BasisPoints(1000); });
         tablet->tables().open().leave();
         business.synchronise();
         waiters[1].reset();
         tablet.switchOff();
+        business.pass(1min);
     }
-    business.pass(1min);
+    void comeBack() {
+        begin(1);
+        business.pass(30s);
+    }
+
+    PlayedBusiness business{startOfDay(QDate(2026, 5, 1)) + 17h, 3, 4};
+    std::unique_ptr<Finger> waiters[3];
+    const QString table = shop::sampleId(u"table-1"_s), tile = u"sell-table-"_s + table;
+};
+
+TEST_F(DeadTillByFinger, ItsGuestsPayOnce) {
+    Finger &counter = *waiters[0], &other = *waiters[2];
+    const QString cola = shop::sampleId(u"product-Кола 0.5 л"_s);
+    orderAndDie(cola);
     other.tap(tile);
     counter.tap(tile);
     const QString sum = counter.read(u"held-total"_s);
@@ -62,9 +74,8 @@ TEST(DeadTillByFinger, ItsGuestsPayOnce) {
     other.tap(u"held-back"_s);
     other.keepPicture(u"dead-paid-floor"_s);
 
-    begin(1);
+    comeBack();
     Finger& tablet = *waiters[1];
-    business.pass(30s);
     tablet.keepPicture(u"dead-back-floor"_s);
     tablet.tap(tile);
     tablet.tap(u"table-show-order"_s);
@@ -78,6 +89,26 @@ TEST(DeadTillByFinger, ItsGuestsPayOnce) {
     business.synchronise();
     EXPECT_EQ(Trade(business.book()).sums().sold[cola], 2000);
     EXPECT_FALSE(other.till()->tables().open().state()->isInUse(table));
+}
+
+TEST_F(DeadTillByFinger, ItsGuestsAreCookedForOnce) {
+    Finger& counter = *waiters[0];
+    orderAndDie(shop::sampleId(u"product-Банштай шөл"_s));
+    counter.tap(tile);
+    counter.tap(u"held-pay-here"_s);
+    counter.tap(u"question-yes"_s);
+    counter.tap(u"sell-kitchen-send"_s);
+    business.pass(10s);
+
+    comeBack();
+    Finger& tablet = *waiters[1];
+    EXPECT_FALSE(tablet.sees(tile + u"-flag"_s)) << "nothing is left to be sent";
+    tablet.tap(tile);
+    tablet.tap(u"sell-kitchen-send"_s);
+    tablet.awaits(u"kitchen-elsewhere"_s);
+    tablet.keepPicture(u"dead-back-cooked"_s);
+    tablet.tap(u"kitchen-elsewhere-back"_s);
+    EXPECT_TRUE(tablet.till().order()->lines.front().sentQuantity.isZero());
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "app/printing/printing.h"
 #include "app/sample/sample_catalog.h"
 #include "app/server/staff_access.h"
+#include "app/sync/sync_messages.h"
 #include "tests/catalog/sample_rows.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/office.h"
@@ -39,6 +40,8 @@ class CatalogOffice : public testing::Test {
     std::optional<bool> paysVat;
     std::vector<LabelJob> printed;
     Live<FiscalTerminalSettings> filing{database, [](Database&) { return FiscalTerminalSettings(); }};
+    /// "push" and "pull", as they were asked for.
+    QStringList synced;
     /// Pages that somebody was led to.
     QStringList opened;
     TableChanges codes{database, tableSet("mirror_products") | tableSet("mirror_product_categories")};
@@ -135,6 +138,16 @@ class CatalogOffice : public testing::Test {
                 co_return std::nullopt;
             }
         };
+        struct Sync {
+            static Task<SyncPushRunResult> push(QStringList* synced) {
+                *synced << u"push"_s;
+                co_return SyncPushRunResult();
+            }
+            static Task<SyncPullResult> pull(QStringList* synced) {
+                *synced << u"pull"_s;
+                co_return SyncPullResult();
+            }
+        };
         return {.id = u"printing"_s,
                 .handlers = {
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
@@ -149,6 +162,8 @@ class CatalogOffice : public testing::Test {
                     answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                     writes<OpenMenuChange>([this](auto& open) { opened << open.id; }),
                     answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter; }),
+                    carriesOut<PushNowCommand>([this](PushNowCommand) { return Sync::push(&synced); }),
+                    carriesOut<SyncPullCommand>([this](SyncPullCommand) { return Sync::pull(&synced); }),
                     carriesOut<PrintLabelsCommand>(
                         [this](PrintLabelsCommand print) { return Print::run(&printed, print.job); }),
                 }};

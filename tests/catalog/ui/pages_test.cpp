@@ -203,6 +203,7 @@ TEST_F(CatalogPages, StarterCategoriesAreThoseThatTheShopLacks) {
     window.press(u"starter-apply"_s);
     ASSERT_EQ(office.queued().size(), 1u);
     EXPECT_EQ(office.queued()[0]["path"], "/catalog/starter-sets/grocery/apply");
+    EXPECT_EQ(synced, (QStringList{u"push"_s, u"pull"_s})) << "they would come minutes later";
 }
 
 }  // namespace

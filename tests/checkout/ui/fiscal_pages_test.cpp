@@ -4,7 +4,9 @@
 #include "app/fiscal/ui/buyer_dialog.h"
 #include "app/fiscal/ui/correction_panel.h"
 #include "app/fiscal/ui/e_receipt_page.h"
+#include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
+#include "app/kit/marks/pill.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing.h"
 #include "app/sample/reference_data.h"
@@ -229,6 +231,18 @@ TEST_F(FiscalPages, TwoBranchesThatFileAsOneAreTold) {
     EXPECT_TRUE(isTold());
     till->database().run("UPDATE mirror_branches SET fiscal_merchant_tin = id");
     EXPECT_FALSE(isTold()) << "two companies may number alike";
+}
+
+/// A till that joined while the server had other things to do would sell all day without a receipt.
+TEST_F(FiscalPages, NoWordOfTheServerIsNotToldAsSwitchedOff) {
+    const std::pair<const char*, QString> words[] = {
+        {"UPDATE fiscal_terminal_settings SET filing = 'off'", u"И-баримт унтраасан"_s},
+        {"DELETE FROM fiscal_terminal_settings", u"И-баримт ажиллахгүй"_s}};
+    for (const auto& [change, told] : words) {
+        till->database().run(change);
+        open(new EReceiptChip(till->host()));
+        EXPECT_EQ(window->stage.findChild<Pill*>()->accessibleName(), told);
+    }
 }
 
 TEST_F(FiscalPages, AnOwnerSetsTheBranchUp) {

@@ -165,6 +165,22 @@ TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {
     EXPECT_EQ(office.database.all<OutboxRecordRow>().size(), 1u) << "only the start has been sent";
 }
 
+TEST_F(CountScreens, TheNextCodeEndsTheNumberBeforeIt) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"37"_s);
+    scanInto(&shown.stage, u"8650002"_s);
+    type(u"12"_s);
+    scanInto(&shown.stage, u"999000"_s);
+    type(u"6"_s);
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(mine(u"milk"_s), Thousandths(37000));
+    EXPECT_EQ(mine(u"rice"_s), Thousandths(12000));
+    EXPECT_EQ(counts.state()->count->lines.size(), 2u) << "nobody knows what the six are";
+}
+
 /// Five lie on the shelf, seven in the back room: whoever types the seven sees that they take the five's
 /// place.
 TEST_F(CountScreens, ASecondNumberSaysWhatItTakesThePlaceOf) {

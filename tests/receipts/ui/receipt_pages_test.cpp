@@ -11,6 +11,7 @@
 #include "app/receipts/ui/receipt_inspector.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/refund_pill.h"
+#include "app/receipts/ui/return_sale_picker.h"
 #include "app/receipts/ui/returns_page.h"
 #include "app/receipts/ui/unfinished_returns.h"
 #include "app/receipts/ui/unprinted_receipts.h"
@@ -409,6 +410,28 @@ TEST_F(ReceiptPages, AnOldReceiptIsFoundByItsCode) {
             scanInto(&window->stage, code);
             waitToGo(u"returns-row-"_s + returnsOf(other).front().id);
             EXPECT_TRUE(window->spot(u"returns-row-"_s + returnsOf(sale).front().id));
+        }
+    }
+}
+
+// Whoever asks for the last receipt at the counter means the customer who stands there.
+TEST_F(ReceiptPages, TheCountersWindowsForgetWhoseReceiptWasLookedFor) {
+    const LocalReceipt earlier = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    const LocalReceipt last = sold({{u"Багет", 1000}}, PaymentKind::cash);
+    const auto code = till->host().answer(FiledReceiptQuery{{}, earlier.id})->qrData;
+    const std::pair<Task<> (*)(const QWidget*, const Host&), QString> windows[] = {
+        {showReceipts, u"receipts-row-"_s}, {pickSaleToReturn, u"return-pick-row-"_s}};
+    for (const auto& [show, row] : windows) {
+        open(new QWidget);
+        Flows flows;
+        for (const bool isFirst : {true, false}) {
+            flows.start(show(&window->stage, till->host()), u"a window"_s);
+            waitToSee(row + last.id);
+            EXPECT_TRUE(window->spot(row + earlier.id)) << isFirst;
+            scanInto(&window->stage, code);
+            waitToGo(row + last.id);
+            window->key(Qt::Key_Escape);
+            waitToGo(row + earlier.id);
         }
     }
 }

@@ -1,9 +1,11 @@
 #include "app/reports/ui/movements_page.h"
 
+#include "app/admin/branch.h"
 #include "app/core/text.h"
 #include "app/database/database.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kit/marks/label.h"
+#include "app/reports/report_definition.h"
 #include "app/reports/reports_module.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
@@ -62,6 +64,37 @@ TEST_F(Movements, ComeFromTheServerInPortionsAndElseFromThisTill) {
     page->findChild<DataTableView*>()->focusFirstRow();
     window->key(Qt::Key_Return);
     EXPECT_FALSE(seen.isEmpty());
+}
+
+/// What leaves another shop's storage tells what it takes.
+TEST_F(Movements, OfOtherShopsAreForThoseWhoSeeTheirSales) {
+    shop::Book& book = server.cafe().book;
+    const QString own = till->host().answer(CurrentBranchQuery{})->id;
+    for (const auto& [id, storage] : shop::Book::Rows(book.rows(u"storage"_s)))
+        book.put(u".movement"_s, newUuidV7(),
+                 {{"product_id", till->host().answer(CatalogProductsQuery{})->begin()->id},
+                  {"storage_id", id},
+                  {"delta", "-4"},
+                  {"source_type", "order"},
+                  {"reason", "Борлуулалт"},
+                  {"staff_id", ""},
+                  {"occurred_at", isoText(now())}});
+    const auto& storages = *till->host().answer(StoragesQuery{});
+    const int ofThisShop = int(std::ranges::count(storages, own, &Storage::branchId));
+    ASSERT_LT(ofThisShop, int(storages.size()));
+    open();
+    until([&] { return rows() == int(storages.size()); });
+
+    const QString id = shop::sampleId(u"role-manager"_s);
+    Json role = *book.find(u"roles"_s, id);
+    role["permissions"] = {"reports.read"};
+    role["is_system"] = false;
+    book.amend(u"roles"_s, id, role);
+    waitFor(till->sync().pull().pullOnce());
+    open();
+    until([&] { return rows() == ofThisShop; });
+    EXPECT_EQ(source(), till->host().answer(CurrentBranchQuery{})->record->name);
+    EXPECT_EQ(int(reportedStorages(till->host()).size()), ofThisShop);
 }
 
 /// Another till sells what this one has corrected: the history has to lead to the right person.

@@ -57,6 +57,30 @@ TEST_F(QuickHands, WhatIsTypedOverThePaidSaleIsTheNextCustomers) {
     EXPECT_EQ(static_cast<KitTextField*>(spot(u"sell-code"_s).widget)->text(), codeOf(u"Багет"_s).first(4));
 }
 
+TEST_F(QuickHands, NobodyMeansOneByAThousand) {
+    hit(u"1000*"_s);
+    scan(codeOf(u"Багет"_s));
+    EXPECT_TRUE(order()->lines.empty() && isTold(u"999"_s));
+    scan(codeOf(u"Багет"_s));
+    expectPieces(u"Багет"_s, 1);
+}
+
+TEST_F(QuickHands, TheNextCodeEndsANumberThatIsBeingTyped) {
+    scan(codeOf(u"Багет"_s));
+    tap(countKey());
+    hit(u"7"_s);
+    scan(codeOf(u"Круассан"_s));
+    until([&] { return order()->lines.size() == 2; });
+    expectPieces(u"Багет"_s, 7);
+    expectPieces(u"Круассан"_s, 1);
+    // Whoever is asked has to answer first.
+    tap(countKey());
+    hit(u"1000"_s);
+    scan(codeOf(u"Круассан"_s));
+    until([&] { return isTold(codeOf(u"Круассан"_s)); });
+    expectPieces(u"Круассан"_s, 1);
+}
+
 TEST_F(QuickHands, ACountWaitsWithItsCodeWhileASaleIsKept) {
     scan(codeOf(u"Багет"_s));
     openPayment();
