@@ -10,6 +10,8 @@ struct SaleModeSetup {
     bool operator==(const SaleModeSetup&) const = default;
 
     bool has(SaleMode mode) const;
+    /// At tables, or to guests who are called: a kitchen may cook for them.
+    bool servesDishes() const { return has(SaleMode::table) || has(SaleMode::counter); }
 };
 
 /// A branch without any channel sells at the register.

@@ -9,5 +9,9 @@ namespace zeq {
 struct OpenMenuChange : HostChange<> {
     QString id;
 };
+/// Why it wouldn't lead there, for the key that does; empty: it would.
+struct OpenMenuRefusalQuery : HostQuery<QString> {
+    QString id;
+};
 
 }  // namespace zeq

@@ -84,9 +84,7 @@ KitchenModule::Following& KitchenModule::following() {
     if (following_) return *following_;
     const auto& modes = host_.answer(SaleModeSetupQuery{});
     const auto& staff = host_.answer(SignedInStaffQuery{});
-    const auto sends = [this, &modes] {
-        return (modes->has(SaleMode::table) || modes->has(SaleMode::counter)) && !currentTableId().isEmpty();
-    };
+    const auto sends = [this, &modes] { return modes->servesDishes() && !currentTableId().isEmpty(); };
     const auto refusal = [&staff] { return voidRefusalOf(*staff); };
     const auto& table = host_.answer(CurrentTableQuery{});
     const auto tableId = [this] { return currentTableId(); };

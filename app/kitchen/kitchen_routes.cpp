@@ -125,8 +125,7 @@ QString unprintedText(const Host& host, const Product& product) {
 }
 
 QString uncookedText(const Host& host, const SaleOrder& order) {
-    const SaleModeSetup& modes = *host.answer(SaleModeSetupQuery{});
-    if (!modes.has(SaleMode::table) && !modes.has(SaleMode::counter)) return {};
+    if (!host.answer(SaleModeSetupQuery{})->servesDishes()) return {};
     const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
     const auto isDish = [&](const OrderLine& line) { return !stations.of(line.product).isEmpty(); };
     return std::ranges::any_of(order.lines, isDish) ? u"Гал тогоонд хэвлэхгүй"_s : QString();

@@ -142,7 +142,7 @@ NumberShare numberShareOf(Database& database, const QString& branchId, const QSt
 
 qint64 freeNumberIn(const NumberShare& share, qint64 start, const std::vector<OrderNumber>& numbers,
                     const QString& prefix) {
-    qint64 number = start;
+    qint64 number = std::max(start, share.above + 1);
     for (qint64 step = 0; step < highestOrderNumber; ++step) {
         number = freeOrderNumber(number, numbers, prefix);
         if (share.has(number)) return number;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 
@@ -42,6 +43,25 @@ std::optional<TerminalSession> terminalSessionOf(const std::optional<StaffAccess
             session.capabilities.insert(name.value);
     }
     return session;
+}
+
+static std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
+    std::set<PageMode> modes{PageMode::any};
+    if (setup.servesDishes()) {
+        modes.insert(PageMode::numbers);
+        modes.insert(setup.has(SaleMode::table) ? PageMode::tables : PageMode::onlyCounter);
+    }
+    if (setup.has(SaleMode::booking)) modes.insert(PageMode::appointments);
+    return modes;
+}
+
+MenuFacts menuFactsOf(const Host& host, const std::optional<TerminalSession>& session) {
+    MenuFacts facts;
+    if (session) facts.session = *session;
+    for (const ModulePage* page : host.pages())
+        facts.made.insert(page->id);
+    facts.modes = pageModesOf(*host.answer(SaleModeSetupQuery{}));
+    return facts;
 }
 
 bool sessionAllows(const TerminalSession& session, TerminalCapability capability) {
@@ -173,6 +193,16 @@ QString sectionRefusal(const StaffAccess& person, MenuSection section) {
     const bool isMissing =
         isScreen(section) ? !screenAllows(person, section) : right && !person.hasPermission(*right);
     return isMissing ? missingRightText(*right) : menuRefusal(person, section);
+}
+
+QString openingRefusal(const MenuFacts& facts, const QString& id) {
+    if (const MenuPage* page = menuPage(id))
+        return linkOpens(facts, *page) ? QString() : linkRefusal(facts, *page);
+    for (const MenuSectionText& text : menuSections()) {
+        if (text.id == id && !sectionOpens(facts, text.section))
+            return sectionRefusal(facts.session.person, text.section);
+    }
+    return {};
 }
 
 QString emptyMenuText(const MenuFacts& facts) {

@@ -74,6 +74,8 @@ struct MenuFacts {
     std::set<PageMode> modes{PageMode::any};
 };
 
+MenuFacts menuFactsOf(const Host& host, const std::optional<TerminalSession>& session);
+
 bool sessionAllows(const TerminalSession& session, TerminalCapability capability);
 bool canOpenPage(const TerminalSession& session, const MenuPage& page);
 /// The menu rights of a role: one right for a section bars the sections without one.
@@ -94,6 +96,8 @@ bool linkOpens(const MenuFacts& facts, const MenuPage& page);
 QString linkRefusal(const MenuFacts& facts, const MenuPage& page);
 /// Why a section doesn't open for this person any more.
 QString sectionRefusal(const StaffAccess& person, MenuSection section);
+/// The same by the id of a page or section; empty: it opens.
+QString openingRefusal(const MenuFacts& facts, const QString& id);
 /// Why this person has no menu at all.
 QString emptyMenuText(const MenuFacts& facts);
 

@@ -181,10 +181,13 @@ void Till::Parts::start() {
         tables_, bookings_, kitchen_, orderNumbers_, reports_, audit_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
+    const auto refusal = answers<OpenMenuRefusalQuery>([this](const OpenMenuRefusalQuery& wanted) {
+        return openingRefusal(menuFactsOf(host_, *session_), wanted.id);
+    });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
     const auto settings = answers<DeviceSettingsQuery>([this](auto&) -> auto& { return settings_; });
     const auto map = answers<MapPicturesQuery>([this](auto&) -> auto& { return map_; });
-    built.push_back({.id = u"settings"_s, .handlers = {open, send, settings, map}});
+    built.push_back({.id = u"settings"_s, .handlers = {open, refusal, send, settings, map}});
     tellBranchFiscal(database_, access_.clientOf(u"branches"_s));
     const auto saveFiscal = writes<SaveBranchFiscalChange>([this](const SaveBranchFiscalChange& change) {
         requirePermission(host_, Permission::locationsWrite, true);

@@ -139,6 +139,8 @@ void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
 
 void OpenTables::moveTakeovers(const QString& from, const QString& tableId) {
     const DiningTable* table = tableWithId(*tables_, tableId);
+    // The office has deleted it under its guests.
+    if (!table) table = tableWithId(*tables_, from);
     const std::vector<Takeover> taken = state_->takenHere(from);
     for (Takeover each : taken) {
         cancelTakeover(database_, each.id, now());

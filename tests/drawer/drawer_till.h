@@ -76,6 +76,7 @@ class DrawerTill {
             .id = u"printing"_s,
             .handlers = {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                answers<OpenMenuRefusalQuery>([](auto&) { return QString(); }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
                 answers<UnpaidTablesQuery>([this](auto&) { return unpaidTables; }),
                 answers<UnpaidVisitsQuery>([this](auto&) { return unpaidVisits; }),

@@ -3,6 +3,7 @@
 #include "app/admin/admin_module.h"
 #include "app/catalog/catalog_module.h"
 #include "app/catalog/new_item_tax.h"
+#include "app/core/open_page.h"
 #include "app/database/rows/sales.h"
 #include "app/inventory/inventory_module.h"
 #include "app/server/staff_access.h"
@@ -29,6 +30,7 @@ struct StockOffice : Office {
         modules.push_back(inventory.module());
         modules.push_back({.id = u"auth"_s,
                            .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                                        answers<OpenMenuRefusalQuery>([](auto&) { return QString(); }),
                                         answers<PaysVatQuery>([](auto&) { return std::optional<bool>(); }),
                                         answers<CurrentActorQuery>([](auto&) {
                                             return CurrentActor{ActorKind::device, u"Болд"_s};

@@ -17,6 +17,17 @@ static NumberText marked(QString text) {
     return {text.remove(u'|'), caret};
 }
 
+TEST(NumberField, OpensAPadForAFingerUnlessThereAreKeysBesideIt) {
+    auto* field = new AmountField(u"sum"_s, {.label = u"Дүн"_s});
+    ShownStage window(field);
+    for (const QString& key : {u"sum"_s, u"keypad-7"_s, u"number-pad-done"_s})
+        window.tap(key);
+    EXPECT_EQ(field->amount(), Tugriks(7));
+    field->setHasKeys(true);
+    window.tap(u"sum"_s);
+    EXPECT_FALSE(window.spot(u"number-pad-done"_s));
+}
+
 TEST(NumberField, RewritesEveryEdit) {
     constexpr NumberForm amount{.mostDigits = 12, .isGrouped = true}, whole{.mostDigits = 4},
         weight{.isDecimal = true, .isSigned = true}, hour{.mostDigits = 2, .keepsZeros = true};

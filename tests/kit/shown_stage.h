@@ -32,6 +32,16 @@ struct ShownStage {
         QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
         settle();
     }
+    /// With a finger.
+    void tap(const QString& key) {
+        static QPointingDevice* const finger = QTest::createTouchDevice();
+        const Spot found = spot(key);
+        ASSERT_TRUE(found) << key.toStdString();
+        const QPoint place = found.widget->mapTo(&stage, found.box().center());
+        QTest::touchEvent(stage.windowHandle(), finger).press(0, place);
+        QTest::touchEvent(stage.windowHandle(), finger).release(0, place);
+        settle();
+    }
     /// To whatever has the focus, as a keyboard does.
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
         QWidget* focus = QApplication::focusWidget();

@@ -144,21 +144,11 @@ TEST(DataTable, APressBesideAFilterMeansNothing) {
 }
 
 TEST(DataTable, AFingerFiltersNumbersByAPad) {
-    static QPointingDevice* const finger = QTest::createTouchDevice();
     auto* view = table(50);
     view->setFilters(std::make_shared<ListFilterState>());
     ShownStage window(view);
-    const auto tap = [&](const QString& key) {
-        const Spot spot = window.spot(key);
-        ASSERT_TRUE(spot) << key.toStdString();
-        const QPoint place = spot.widget->mapTo(&window.stage, spot.box().center());
-        QTest::touchEvent(window.stage.windowHandle(), finger).press(0, place);
-        QTest::touchEvent(window.stage.windowHandle(), finger).release(0, place);
-        settle();
-    };
-    tap(u"items-filter-price"_s);
-    tap(u"keypad-7"_s);
-    tap(u"number-pad-done"_s);
+    for (const QString& key : {u"items-filter-price"_s, u"keypad-7"_s, u"number-pad-done"_s})
+        window.tap(key);
     EXPECT_EQ(view->shownRows().size(), 0) << "nothing costs 7";
 }
 

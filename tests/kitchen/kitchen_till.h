@@ -6,6 +6,7 @@
 #include "app/admin/audit_event.h"
 #include "app/catalog/catalog_states.h"
 #include "app/catalog/item_pauses.h"
+#include "app/core/open_page.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/kitchen.h"
@@ -174,6 +175,7 @@ struct KitchenTill : Office {
                             resumeItem(database, change.branchId, change.productId, now());
                     }),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                    answers<OpenMenuRefusalQuery>([](auto&) { return QString(); }),
                     answers<CurrentActorQuery>([](auto&) {
                         return CurrentActor{ActorKind::device, u"Касс 1"_s};
                     }),

@@ -145,8 +145,11 @@ TEST(Menu, ALinkThatDoesntOpenSaysWhoCanChangeThat) {
     EXPECT_EQ(closed(MenuSection::sell), u"Эрх дутуу: Борлуулалт хийх. Эзэмшигч олгоно."_s);
     facts.session.person.permissions.erase(u"menu.sell"_s);
     EXPECT_TRUE(linkOpens(facts, returns));
+    EXPECT_EQ(openingRefusal(facts, returns.id), QString());
     facts.session.capabilities.clear();
     EXPECT_TRUE(linkRefusal(facts, returns).startsWith(u"Хаалттай"_s));
+    EXPECT_EQ(openingRefusal(facts, returns.id), linkRefusal(facts, returns));
+    EXPECT_EQ(openingRefusal(facts, u"sell"_s), closed(MenuSection::sell));
 }
 
 }  // namespace

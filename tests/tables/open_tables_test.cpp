@@ -275,6 +275,18 @@ TEST_F(OpenTablesTest, WhatBecameOfADeadTillsGuestsIsToldWhereverTheySit) {
     expectNoRefusals();
 }
 
+TEST_F(OpenTablesTest, ADeadTillsGuestsJoinATableThatTheOfficeHasDeleted) {
+    leaveToDeadTill(5);
+    ASSERT_FALSE(tables().takeOver(table(5)));
+    EXPECT_FALSE(tables().moveTo(table(9)));
+    EXPECT_FALSE(tables().open(table(10)));
+    add(u"Сүүтэй цай", 1000);
+    till->database().run("DELETE FROM mirror_dining_tables WHERE id = ?", table(10));
+    EXPECT_FALSE(tables().merge(table(9)));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(pay()));
+    EXPECT_EQ(toldOf(5), u"Энд төлсөн"_s);
+}
+
 /// For another reason than that the number is taken: no other till will ever hear of it.
 TEST_F(OpenTablesTest, ATakeoverThatTheServerRefusedIsSomebodysConcern) {
     leaveToDeadTill(5);

@@ -7,24 +7,23 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/layout/scroll_box.h"
-#include "app/server/staff_access.h"
 
 namespace zeq {
 
 BookingSetup::BookingSetup(const Host& host, QWidget* parent) : QWidget(parent), host_(host) {
     resources_ = makeGap(u"resources"_s, u"Ажилтан, өрөө нэмээгүй байна"_s,
                          u"Ажилтан: Ажилтны мэдээлэлд «Цаг захиалгад харагдана»"_s, u"Ажилтан нэмэх"_s,
-                         u"settings.staff"_s, Permission::staffRead);
+                         u"settings.staff"_s);
     hours_ = makeGap(u"hours"_s, u"Ажлын цаг тохируулаагүй"_s, {}, u"Ажлын цаг тохируулах"_s,
-                     u"settings.bookingHours"_s, Permission::settingsRead);
+                     u"settings.bookingHours"_s);
     column(this)->add(new ScrollBox(holder(&column()->gap(28).add(resources_).add(hours_))), 1);
 }
 
 QWidget* BookingSetup::makeGap(const QString& key, const QString& message, const QString& hint,
-                               const QString& label, const QString& page, Permission right) {
+                               const QString& label, const QString& page) {
     auto* open = new KitButton(u"booking-setup-%1-open"_s.arg(key), label);
     open->whenPressed([this, page] { host_.write(OpenMenuChange{{}, page}); });
-    buttons_.emplace_back(open, right);
+    buttons_.emplace_back(open, page);
     return new KitEmptyState(u"booking-setup-"_s + key,
                              {.title = message, .message = hint, .icon = KitIconName::booking}, open);
 }
@@ -32,8 +31,8 @@ QWidget* BookingSetup::makeGap(const QString& key, const QString& message, const
 void BookingSetup::setGaps(const std::vector<BookingSetupGap>& gaps) {
     setShown(resources_, std::ranges::count(gaps, BookingSetupGap::resources) > 0);
     setShown(hours_, std::ranges::count(gaps, BookingSetupGap::hours) > 0);
-    for (const auto& [button, right] : buttons_)
-        button->setBlocked(permissionRefusal(host_, right).value_or(QString()));
+    for (const auto& [button, page] : buttons_)
+        button->setBlocked(host_.answer(OpenMenuRefusalQuery{{}, page}));
 }
 
 }  // namespace zeq

@@ -2,7 +2,6 @@
 
 #include "app/bookings/board_facts.h"
 #include "app/core/host.h"
-#include "app/server/permissions.h"
 
 class QWidget;
 
@@ -19,13 +18,13 @@ class BookingSetup : public QWidget {
 
   private:
     QWidget* makeGap(const QString& key, const QString& message, const QString& hint, const QString& label,
-                     const QString& page, Permission right);
+                     const QString& page);
 
     const Host& host_;
     QWidget* resources_;
     QWidget* hours_;
-    /// With the right that the page behind it asks for.
-    std::vector<std::pair<KitButton*, Permission>> buttons_;
+    /// With the page behind it.
+    std::vector<std::pair<KitButton*, QString>> buttons_;
 };
 
 }  // namespace zeq

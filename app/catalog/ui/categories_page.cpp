@@ -14,6 +14,8 @@ namespace zeq {
 
 namespace {
 
+const QString starterPage = u"settings.starterCategories"_s;
+
 struct CategoryRow {
     ProductCategory category;
     int depth = 1;
@@ -91,7 +93,7 @@ RecordList CategoriesPage::makeList() {
     list.emptyText = u"Ангилал бүртгэгдээгүй байна."_s;
     // With their tax codes: a new shop needs them before its first sale.
     ready_ = new KitButton(u"categories-starter"_s, u"Бэлэн ангиллаас сонгох"_s, KitButtonTone::tonal);
-    ready_->whenPressed([this] { desk_.host.write(OpenMenuChange{{}, u"settings.starterCategories"_s}); });
+    ready_->whenPressed([this] { desk_.host.write(OpenMenuChange{{}, starterPage}); });
     list.emptyAction = ready_;
     list.searchHint = u"Ангилал хайх"_s;
     list.details = [this](const CategoryRow& row) { return details(row.category); };
@@ -132,7 +134,8 @@ std::vector<QWidget*> CategoriesPage::details(const ProductCategory& category) c
 void CategoriesPage::refresh() {
     list_->setRows(categoryRows(desk_), desk_.states().categories.error());
     list_->setNewBlocked(desk_.refusal());
-    ready_->setBlocked(permissionRefusal(desk_.host, Permission::catalogImport).value_or(desk_.refusal()));
+    const QString closed = desk_.host.answer(OpenMenuRefusalQuery{{}, starterPage});
+    ready_->setBlocked(closed.isEmpty() ? desk_.refusal() : closed);
 }
 
 }  // namespace zeq

@@ -37,7 +37,7 @@ KitIconName iconOf(const QString& shop) {
 
 /// Empty: a shop's, which stand first.
 QString usualSet(const SaleModeSetup& branch) {
-    if (branch.has(SaleMode::table) || branch.has(SaleMode::counter)) return u"cafe"_s;
+    if (branch.servesDishes()) return u"cafe"_s;
     return branch.has(SaleMode::booking) ? u"salon"_s : QString();
 }
 

@@ -68,7 +68,7 @@ TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
 }
 
 void TenderPanel::follow(TenderRow* row) {
-    connect(row, &TenderRow::gotFocus, this, [this, row] { last_ = row; });
+    connect(row, &TenderRow::chosen, this, [this, row] { last_ = row; });
     connect(row, &TenderRow::confirmed, this, &TenderPanel::confirmed);
 }
 

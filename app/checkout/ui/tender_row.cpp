@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/fields/number_pad.h"
+#include "app/kit/input/early_keys.h"
 #include "app/text/text_painting.h"
 
 namespace zeq {
@@ -121,11 +122,14 @@ void TenderRow::paint(Canvas& canvas, QRectF box) {
 bool TenderRow::eventFilter(QObject* object, QEvent* event) {
     if (event->type() == QEvent::FocusIn) {
         focus_.to(1, {220});
-        emit gotFocus();
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason != Qt::TabFocusReason && reason != Qt::BacktabFocusReason) emit chosen();
     } else if (event->type() == QEvent::FocusOut) {
         focus_.to(0, {220});
     } else if (event->type() == QEvent::KeyPress) {
-        isMainEnter_ = static_cast<QKeyEvent*>(event)->key() == Qt::Key_Return;
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        isMainEnter_ = key.key() == Qt::Key_Return;
+        if (writesText(key)) emit chosen();
     }
     return Surface::eventFilter(object, event);
 }

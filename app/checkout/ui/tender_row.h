@@ -37,7 +37,8 @@ class TenderRow : public Surface {
     void setMarksShown(bool icon, bool shortcut);
 
   signals:
-    void gotFocus();
+    /// By a press or an amount. The Tab key only goes past it.
+    void chosen();
     /// The Enter key above Shift, not the one beside the digits: that one ends an amount.
     void confirmed();
 

@@ -37,6 +37,7 @@ DayOpenView::DayOpenView(const DrawerDesk& desk)
       open_(new PanelPrimaryAction(u"drawer-open"_s, u"Өдөр нээх"_s, KitIconName::sun)) {
     if (const auto kept = desk.drawer.state()->lastKept) field_->setAmount(*kept);
     field_->setAutofocus(true);
+    field_->setHasKeys(true);
     total_->setAction(open_);
     open_->whenPressed([this] { return open(); });
     mode_->whenPressed([this] { switchMode(); });
@@ -134,7 +135,6 @@ void DayOpenView::refreshMode() {
     mode_->setObjectName(counts ? u"drawer-type-amount"_s : u"drawer-count-by-note"_s);
     mode_->setLabel(counts ? u"Дүнгээр оруулах"_s : u"Дэвсгэртээр тоолох"_s);
     mode_->setIcon(counts ? KitIconName::keypad : KitIconName::cash);
-    field_->setHasKeys(isTall());
     const Look& look = lookOf(this);
     entryBlock_->setMaximumWidth(isTall() ? QWIDGETSIZE_MAX : look.px(440));
     pad_->setMaximumHeight(isTall() ? QWIDGETSIZE_MAX : look.px(pad_->heightOfKeys(keypadKeySize(440))));
@@ -166,7 +166,7 @@ Task<> DayOpenView::open() {
     }
     desk().drawer.openDay(amount);
     // The first customer waits: what is scanned now has to meet the order.
-    if (!permissionRefusal(desk().host, Permission::ordersCreate))
+    if (desk().host.answer(OpenMenuRefusalQuery{{}, u"sell"_s}).isEmpty())
         desk().host.write(OpenMenuChange{{}, u"sell"_s});
 }
 

@@ -7,7 +7,6 @@
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/fiscal/ui/shop_location.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/finger_tap.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/overlays/notices.h"
@@ -60,7 +59,6 @@ BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
       }) {
     auto* form = new InspectorBody;
     form->add(new EReceiptBanner(host)).add(branch_).add(taxpayerPart()).add(numbersPart()).add(placePart());
-    letFingersType(*form);
     auto* scroll = new ScrollBox(form);
     scroll->setObjectName(u"ebarimt-setup-scroll"_s);
     auto* end = row();

@@ -15,6 +15,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/printing/printing.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -139,8 +140,10 @@ static Task<> openPart(const QWidget* from, const Host& host, QString page) {
 
 Task<> showMissingParts(const QWidget* from, const Host& host) {
     const std::vector<MissingPart> missing = missingForSale(host);
+    const auto& person = *host.answer(SignedInStaffQuery{});
     std::optional<QString> page;
-    if (missing.size() == 1)
+    // Whom the page is closed to has to be able to tell the owner what is missing.
+    if (missing.size() == 1 && (missing.front().page.isEmpty() || (person && person->hasFullAccess())))
         page = missing.front().page;
     else
         page = co_await choosePart(from, missing, true);

@@ -10,7 +10,6 @@
 #include "app/fiscal/ui/map_point_picker.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector_form.h"
 #include "app/kit/marks/label.h"
@@ -92,7 +91,6 @@ class ShopLocationFinder : public QWidget {
         }
         footer->whenCancelled([saved] { saved.dismiss(); });
         column(this)->gap(14).add(line_).add(map_).add(hint_).add(typed_).add(mine_, 0, Qt::AlignHCenter);
-        letFingersType(*this);
         host.answer(MapPicturesQuery{}).arrived().watch(this, [this] { showHint(); });
         if (stored_.location) point_ = pointOf(*stored_.location);
         if (point_) {

@@ -132,7 +132,7 @@ void StockItemView::showMoves() {
 }
 
 QString receivingRefusal(const StockDesk& desk) {
-    const QString closed = desk.refusal(Permission::purchasingRead);
+    const QString closed = desk.host.answer(OpenMenuRefusalQuery{{}, u"stock.receiving"_s});
     return closed.isEmpty() ? desk.refusal(Permission::purchasingWrite) : closed;
 }
 

@@ -10,7 +10,4 @@ namespace zeq {
 /// first one's place.
 void whenTapped(QWidget* field, std::function<void()> call);
 
-/// A finger on any number below this opens a pad for it, also where the field has no button for that.
-void letFingersType(const QWidget& form);
-
 }  // namespace zeq

@@ -5,6 +5,7 @@
 
 #include "app/core/elapsed.h"
 #include "app/core/text.h"
+#include "app/kit/fields/number_pad.h"
 
 namespace zeq {
 
@@ -111,6 +112,7 @@ NumberField::NumberField(const QString& key, FieldDecoration decoration, NumberF
     input()->setInputMethodHints(form.isDecimal || form.isSigned ? Qt::ImhFormattedNumbersOnly
                                                                  : Qt::ImhDigitsOnly);
     replaceOnArrival();
+    openPadByFinger(this);
     dressInput();
     connect(input(), &QLineEdit::textChanged, this, &NumberField::follow);
     // What was refused is an old number: whoever types on means another one. A phone's may lack a digit.

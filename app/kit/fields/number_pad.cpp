@@ -336,12 +336,8 @@ static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     emit field->textEdited(field->text());
 }
 
-static QString padKey(const KitTextField& field) {
-    return field.objectName() + u"-keys"_s;
-}
-
 KitIconButton* addPadButton(KitTextField* field, Work work) {
-    auto* button = iconOnlyButton(padKey(*field), KitIconName::keypad, u"Тоон товч"_s);
+    auto* button = iconOnlyButton(field->objectName() + u"-keys"_s, KitIconName::keypad, u"Тоон товч"_s);
     button->whenPressed(std::move(work));
     // Who has a Tab key has digits, too.
     button->setFocusPolicy(Qt::NoFocus);
@@ -364,23 +360,22 @@ KitIconButton* addNumberPad(KitTextField* field, std::function<NumberPrompt()> p
     return addPadButton(field, [field, prompt = std::move(prompt)] { return fillFromPad(field, prompt()); });
 }
 
-void letFingersType(const QWidget& form) {
-    for (NumberField* field : form.findChildren<NumberField*>()) {
-        if (field->findChild<KitIconButton*>(padKey(*field))) continue;
+void openPadByFinger(NumberField* field) {
+    const auto typing = std::make_shared<Action>(field);
+    whenTapped(field, [field, typing] {
+        const QLineEdit& input = *field->input();
+        const bool hasKeys = !input.testAttribute(Qt::WA_InputMethodEnabled);
+        if (hasKeys || !field->isEnabled() || input.isReadOnly()) return;
         const bool isMoney = qobject_cast<AmountField*>(field);
-        const bool isWhole = field->input()->inputMethodHints() & Qt::ImhDigitsOnly;
-        const auto typing = std::make_shared<Action>(field);
-        whenTapped(field, [field, typing, isMoney, isWhole] {
-            if (!field->isEnabled() || field->input()->isReadOnly()) return;
-            const QString label = field->decoration().label;
-            NumberPrompt prompt{.title = label.isEmpty() ? field->input()->accessibleName() : label,
-                                .isDecimal = !isWhole,
-                                .keepsZeros = isWhole && !isMoney,
-                                .isMoney = isMoney,
-                                .unit = isMoney ? QString() : field->decoration().suffix};
-            typing->run([field, prompt] { return fillFromPad(field, prompt); });
-        });
-    }
+        const bool isWhole = input.inputMethodHints() & Qt::ImhDigitsOnly;
+        const QString label = field->decoration().label;
+        NumberPrompt prompt{.title = label.isEmpty() ? input.accessibleName() : label,
+                            .isDecimal = !isWhole,
+                            .keepsZeros = isWhole && !isMoney,
+                            .isMoney = isMoney,
+                            .unit = isMoney ? QString() : field->decoration().suffix};
+        typing->run([field, prompt] { return fillFromPad(field, prompt); });
+    });
 }
 
 KitIconButton* addNumberPad(KitTextField* field, NumberPrompt prompt) {

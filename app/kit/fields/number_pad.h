@@ -8,6 +8,7 @@
 namespace zeq {
 
 class KitIconButton;
+class NumberField;
 
 /// A number as it is typed: "", "0." and "12." are legal on the way.
 struct NumberEntry {
@@ -71,6 +72,8 @@ Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt
 /// there. False: the key is none.
 bool typeIntoPad(const QWidget* number, const QKeyEvent& key, const std::function<void()>& open);
 
+/// What every number does, also without a button for that, unless it has keys beside it.
+void openPadByFinger(NumberField* field);
 /// Puts a button into a field for digits that opens a pad for them, as a finger on the field does. The Tab
 /// key goes past it.
 KitIconButton* addPadButton(KitTextField* field, Work work);

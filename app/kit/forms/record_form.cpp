@@ -1,7 +1,6 @@
 #include "app/kit/forms/record_form.h"
 
 #include "app/core/literals.h"
-#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
@@ -157,7 +156,6 @@ void RecordForm::showProblem(const std::optional<Refusal>& problem) {
 
 void RecordForm::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    letFingersType(*this);
     refresh();
     if (!event->spontaneous())
         QMetaObject::invokeMethod(this, &RecordForm::beginInFirst, Qt::QueuedConnection);

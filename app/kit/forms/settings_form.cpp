@@ -3,7 +3,6 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/scroll_box.h"
@@ -60,10 +59,8 @@ SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidge
       refusal_(noteText({}, save.key + u"-reason"_s)),
       save_(new KitButton(save.key, u"Өөрчлөлт хадгалах"_s)) {
     save_->whenPressed(std::move(save.work));
-    for (const QWidget* card : cards) {
+    for (const QWidget* card : cards)
         saveByEnter(*card, *save_);
-        letFingersType(*card);
-    }
     auto* foot = row();
     foot->gap(14).add(refusal_, 1).add(save_);
     auto* lines = column(this);

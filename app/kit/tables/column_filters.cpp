@@ -1,7 +1,6 @@
 #include "app/kit/tables/column_filters.h"
 
 #include "app/core/literals.h"
-#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/layout/box.h"
@@ -90,7 +89,6 @@ class NumberRuleEditor : public QWidget {
         connect(second_, &KitTextField::textEdited, this,
                 [this](const QString& text) { store([&text](NumberRule& rule) { rule.second = text; }); });
         row(this)->gap(4).add(operator_).add(first_, 1).add(dash_).add(second_, 1);
-        letFingersType(*this);
         filters_.watch(this, [this] { refresh(); });
         refresh();
     }

@@ -53,13 +53,14 @@ void leadToStations(const QWidget* from, const Host& host) {
     const bool hasDishes = !stations.ofProducts.isEmpty() || !stations.ofCategories.isEmpty();
     const bool hasPrinter =
         std::ranges::count(*host.answer(PrintersQuery{}), PrinterRole::kitchen, &PrinterConfig::role) > 0;
-    const bool mayChoose = !permissionRefusal(host, Permission::settingsRead) &&
+    const QString page = u"settings.kitchenPrinting"_s;
+    const bool mayChoose = host.answer(OpenMenuRefusalQuery{{}, page}).isEmpty() &&
                            !permissionRefusal(host, Permission::locationsWrite);
     if (hasDishes || !hasPrinter || !mayChoose) return;
     const QString key = u"kitchen-without-dishes"_s;
-    const auto choose = [&host, key, stage = QPointer(Stage::windowOf(from))] {
+    const auto choose = [&host, key, page, stage = QPointer(Stage::windowOf(from))] {
         if (stage) showNotice(stage, {}, {.isError = true, .key = key});
-        host.write(OpenMenuChange{{}, u"settings.kitchenPrinting"_s});
+        host.write(OpenMenuChange{{}, page});
     };
     showNotice(from, u"Ямар хоол гал тогоонд хэвлэхийг сонгоогүй байна."_s,
                {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});

@@ -124,7 +124,6 @@ RecordList AuditLogPage::makeList() {
         .intro =
             u"Тохиргооны өөрчлөлт, эзэмшигчийн үйлдэл болон татгалзсан оролдлого. Хамгийн сүүлийнх нь дээрээ."_s,
         .notice = notice_};
-    list.noMatchText = [](const ListFilterState&) { return nothingFoundText; };
     list.view = [](ScreenLayout) {
         auto* view = new AuditEntryView;
         return RecordView{view, [view](const AuditEntry& entry) { view->show(entry); }};

@@ -43,16 +43,6 @@ namespace {
 /// A list begins where it was left, sections and a few other pages later.
 constexpr size_t mostKept = 12;
 
-std::set<PageMode> pageModesOf(const SaleModeSetup& setup) {
-    std::set<PageMode> modes{PageMode::any};
-    const bool hasTables = setup.has(SaleMode::table), hasCounter = setup.has(SaleMode::counter);
-    if (hasTables) modes.insert(PageMode::tables);
-    if (hasCounter && !hasTables) modes.insert(PageMode::onlyCounter);
-    if (hasTables || hasCounter) modes.insert(PageMode::numbers);
-    if (setup.has(SaleMode::booking)) modes.insert(PageMode::appointments);
-    return modes;
-}
-
 /// Whoever gives a search up stays on the page.
 bool clearSearch(QWidget* focus) {
     for (; focus; focus = focus->parentWidget()) {
@@ -139,12 +129,7 @@ void TerminalShell::findPlace() {
 }
 
 MenuFacts TerminalShell::facts() const {
-    MenuFacts facts;
-    if (till_.session().value()) facts.session = *till_.session().value();
-    for (const ModulePage* page : till_.host().pages())
-        facts.made.insert(page->id);
-    facts.modes = pageModesOf(*till_.host().answer(SaleModeSetupQuery{}));
-    return facts;
+    return menuFactsOf(till_.host(), *till_.session());
 }
 
 MenuSection TerminalShell::startSection() const {
@@ -186,22 +171,18 @@ void TerminalShell::followWish() {
     till_.wantedMenu().set({});
     const MenuFacts now = facts();
     const MenuPage* page = menuPage(wish);
-    if (page && linkOpens(now, *page)) {
-        openPage(*page);
-    } else if (page) {
-        if (page->section == MenuSection::settings && now.made.contains(page->id))
+    if (const QString refusal = openingRefusal(now, wish); !refusal.isEmpty()) {
+        if (page && page->section == MenuSection::settings && now.made.contains(page->id))
             till_.host().publish(AuditEvent{{}, u"settings.denied"_s, page->title, {}, AuditOutcome::denied});
-        showNotice(this, linkRefusal(now, *page), {.isError = true});
+        showNotice(this, refusal, {.isError = true});
+    } else if (page) {
+        openPage(*page);
+    } else {
+        for (const auto& text : menuSections())
+            if (text.id == wish) openSection(text.section);
     }
     // Else the code would wait for whoever opens the page next.
     if (page && page_ != page) till_.host().answer(NewItemCodeState{}).set({});
-    for (const auto& text : menuSections()) {
-        if (text.id != wish) continue;
-        if (sectionOpens(now, text.section))
-            openSection(text.section);
-        else
-            showNotice(this, sectionRefusal(now.session.person, text.section), {.isError = true});
-    }
 }
 
 // Somebody changed the role or the branch while its page was open here.

@@ -171,8 +171,7 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
                                                  : u"settings.salesChannels"_s});
         };
         const auto servesDishes = [&till] {
-            const SaleModeSetup& setup = *till.host().answer(SaleModeSetupQuery{});
-            return setup.has(SaleMode::table) || setup.has(SaleMode::counter);
+            return till.host().answer(SaleModeSetupQuery{})->servesDishes();
         };
         return new HardwarePage({till.devices(), till.printing(), stations, chooseDishes, servesDishes},
                                 parent);

@@ -2,7 +2,6 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/finger_tap.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/marks/label.h"
@@ -60,7 +59,6 @@ TimePanel::TimePanel(HourMinute initial, QWidget* parent)
     }
     all->add(settingsCaption(u"Минут"_s)).add(quarters);
     all->add(&row()->gap(12).add(hour_, 1, Qt::AlignTop).add(minute_, 1, Qt::AlignTop));
-    letFingersType(*this);
     refresh();
 }
 

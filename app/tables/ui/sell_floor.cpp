@@ -185,9 +185,10 @@ void SellFloor::refresh() {
     const std::vector<Hall> halls = tablesByZone(tables);
     const bool hasTables = !halls.empty();
     setShown(empty_, !hasTables);
-    const auto closedPlan = permissionRefusal(host_, Permission::locationsRead);
-    const auto refusal = closedPlan ? closedPlan : permissionRefusal(host_, Permission::locationsWrite);
-    addTables_->setBlocked(refusal.value_or(QString()));
+    const QString closedPlan = host_.answer(OpenMenuRefusalQuery{{}, u"settings.floorPlan"_s});
+    addTables_->setBlocked(closedPlan.isEmpty()
+                               ? permissionRefusal(host_, Permission::locationsWrite).value_or(QString())
+                               : closedPlan);
     setShown(planPart_, hasTables && mode_ == FloorMode::plan);
     setShown(listPanel_, hasTables && mode_ == FloorMode::list);
     setShown(reservations_, hasTables && mode_ == FloorMode::reservations);

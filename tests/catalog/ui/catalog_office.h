@@ -151,6 +151,7 @@ class CatalogOffice : public testing::Test {
         return {.id = u"printing"_s,
                 .handlers = {
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                    answers<OpenMenuRefusalQuery>([](auto&) { return QString(); }),
                     answers<PaysVatQuery>([this](auto&) { return paysVat; }),
                     answers<CurrentActorQuery>([](auto&) { return CurrentActor{}; }),
                     answers<ClassificationChangesQuery>([this](auto&) -> auto& { return codes; }),

@@ -245,6 +245,28 @@ TEST_F(FiscalPages, NoWordOfTheServerIsNotToldAsSwitchedOff) {
     }
 }
 
+// A cashier can't choose the printer, and has to be able to say on the phone what the till lacks.
+TEST_F(FiscalPages, WhoMayNotMendItReadsWhatIsMissing) {
+    const auto missing = missingForSale(till->host());
+    ASSERT_EQ(missing.size(), 1u);
+    const QString row = u"missing-"_s + missing.front().key;
+    for (const bool mayMend : {true, false}) {
+        if (!mayMend) {
+            const QString id = shop::sampleId(u"role-manager"_s);
+            Json role = *server.cafe().book.find(u"roles"_s, id);
+            role["permissions"] = {"orders.create"};
+            role["is_system"] = false;
+            server.cafe().book.amend(u"roles"_s, id, role);
+            waitFor(till->sync().pull().pullOnce());
+        }
+        open(new QWidget);
+        Flows flows;
+        flows.start(showMissingParts(&window->stage, till->host()), u"a press"_s);
+        settle();
+        EXPECT_EQ(shows(row), !mayMend);
+    }
+}
+
 TEST_F(FiscalPages, AnOwnerSetsTheBranchUp) {
     open(new BranchSetupPage(till->host()));
     settle();

@@ -98,6 +98,11 @@ TEST_F(Payment, WhatIsTypedBehindAButtonIsAnAmount) {
     window->spot(u"payment-buyer-pick"_s).widget->setFocus();
     type(u"4000"_s);
     EXPECT_EQ(amount(PaymentKind::card), Tugriks(4000));
+    window->key(Qt::Key_Tab);
+    window->key(Qt::Key_Tab);
+    window->spot(u"payment-buyer-pick"_s).widget->setFocus();
+    type(u"1000"_s);
+    EXPECT_EQ(amount(PaymentKind::card), Tugriks(1000)) << "the Tab key went past the others";
 }
 
 TEST_F(Payment, AnOrganisationGetsItsReceipt) {
