@@ -417,6 +417,11 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
                 booking.reason += u". Өмнөх цаг нь хэвээр"_s;
             else
                 booking.moves.clear();
+            // Another desk has given them an hour, too, or the money back: what was paid isn't here.
+            if (old && old->state == AppointmentState::cancelled && old->deposit > Tugriks())
+                booking.reason +=
+                    u". Урьдчилгаа %1-тэй өмнөх цагийг нь өөр касс солисон эсвэл цуцалсан"_s.arg(
+                        formatMoney(old->deposit));
         }
         bookings.push_back(std::move(booking));
     }

@@ -304,6 +304,17 @@ class Saturday {
                 if (!isSpokenFor) std::tie(guest->id, guest->start) = std::pair(old->id, old->startsAt);
                 continue;
             }
+            // Another desk has given them an hour, too: their deposit is there.
+            const QDate day = businessDay(opening_);
+            const auto known = book(till).between(day, day);
+            const auto second = std::ranges::find_if(known, [&](const Appointment& each) {
+                return each.customerName == guest->name && each.state == AppointmentState::booked;
+            });
+            if (refused.appointment.deposit.isZero() && second != known.end()) {
+                EXPECT_FALSE(book(till).settleRefused(refused, DepositEnd::kept));
+                std::tie(guest->id, guest->start) = std::pair(second->id, second->startsAt);
+                continue;
+            }
             EXPECT_EQ(guest->fate, Guest::expected) << "nobody is called who was served, or given up";
             ++lost_;
             BookingRequest other = wish(guest->name);
@@ -415,6 +426,9 @@ class Saturday {
         const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
         CompleteSaleCommand sale{{}, *till.order(), totals, {}};
         const Tugriks ahead = std::min(appointment->deposit, totals.due), rest = totals.due - ahead;
+        const DepositMethod way = appointment->depositMethod.value_or(DepositMethod::cash);
+        const bool isSentBack = way != DepositMethod::cash && inHundred(50);
+        if (isSentBack) book(till).setRestEnd(guest.id, DepositEnd::sentBack);
         const bool isOnCredit = rest > Tugriks() && inHundred(20);
         if (isOnCredit) {
             sale.order.customerId = shop::sampleId(u"member-%1"_s.arg(3 + 3 * upTo(4)));
@@ -433,7 +447,7 @@ class Saturday {
         const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));
         ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome))
             << std::get<SaleRefusal>(outcome).text.toStdString();
-        hand(guest, till, ahead - appointment->deposit);
+        hand(guest, till, ahead - appointment->deposit, isSentBack ? way : DepositMethod::cash);
         isOnCredit ? void(guest.gave += rest) : hand(guest, till, rest);
         guest.bill = totals.due;
         guest.fate = Guest::paid;
