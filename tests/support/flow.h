@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "app/core/task.h"
+#include "tests/support/in_vain.h"
 
 namespace zeq {
 
@@ -29,7 +30,9 @@ void until(Condition isSo, const QString& what = QStringLiteral("it")) {
     pulse.start(20);
     while (!isSo()) {
         if (end.hasExpired()) {
-            throw std::runtime_error(what.toStdString() + " did not become so within two minutes");
+            const QString shown = whatIsShown ? QStringLiteral("; shown: ") + whatIsShown() : QString();
+            throw std::runtime_error(what.toStdString() + " did not become so within two minutes" +
+                                     shown.toStdString());
         }
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }

@@ -3,6 +3,7 @@
 #include "app/core/wrong_clock.h"
 #include "platform/desktop.h"
 #include "platform/program_end.h"
+#include "tests/support/in_vain.h"
 
 #ifdef ZEQ_TEST_WIDGETS
 #include <QApplication>
@@ -33,6 +34,18 @@ class NoonClock : public testing::EmptyTestEventListener {
     zeq::milliseconds ahead_;
 };
 
+#ifdef ZEQ_TEST_WIDGETS
+QString namesShown() {
+    QStringList names;
+    for (const QWidget* widget : QApplication::allWidgets()) {
+        const QString name = widget->objectName();
+        if (widget->isVisible() && !name.isEmpty() && !name.startsWith(QStringLiteral("qt_"))) names += name;
+    }
+    names.sort();
+    return names.join(u' ');
+}
+#endif
+
 int runTests(int argc, char** argv) {
 #ifdef ZEQ_TEST_ON_SCREEN
     const char* platform = "xcb";
@@ -44,6 +57,7 @@ int runTests(int argc, char** argv) {
 #ifdef ZEQ_TEST_WIDGETS
     // As the till does.
     QApplication::setStyle(QStringLiteral("Fusion"));
+    zeq::whatIsShown = namesShown;
 #endif
     Application application(argc, argv);
     testing::InitGoogleMock(&argc, argv);

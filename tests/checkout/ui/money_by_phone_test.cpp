@@ -27,7 +27,8 @@ class MoneyByPhone : public PayingTill {
         until([&] {
             // On a busy machine the tax service may have answered too late: then the till has given up.
             if (!status().isBeingPaid()) counter->pay();
-            for (const QString& question : {u"kitchen-unsent-skip"_s, u"confirm-shop-yes"_s}) {
+            for (const QString& question :
+                 {u"kitchen-unsent-skip"_s, u"confirm-shop-yes"_s, u"receipt-unanswered-yes"_s}) {
                 if (shows(question)) window->press(question);
             }
             return shows(u"sell-payment-dialog"_s);
@@ -73,8 +74,7 @@ class MoneyByPhone : public PayingTill {
             // On a busy machine the tax service may have answered too late.
             if (shows(u"pay-unkept-yes"_s)) {
                 window->press(u"pay-unkept-yes"_s);
-                until([&] { return shows(u"payment-confirm"_s); });
-                settle();
+                openPayment();
                 window->press(u"payment-confirm"_s);
             }
             if (shows(u"payment-unused"_s)) window->press(u"question-yes"_s);
@@ -314,21 +314,31 @@ TEST_F(MoneyByPhone, WhatComesAfterTheTillWasLockedPaysItsOrder) {
     EXPECT_EQ(confirm(), more);
 }
 
+/// Before the receipt was sent, or while its answer is on the way: then somebody has to look first.
 TEST_F(MoneyByPhone, IsKnownWhenThePowerFailsWhileTheSaleIsKept) {
-    add(u"Сүүтэй цай", 1000);
-    const Tugriks total = due();
-    openPayment();
-    window->press(u"payment-full-"_s + way(PaymentKind::qpay));
-    taxService.http().fail(u"/rest/receipt"_s, Fault::late(2s));
-    window->press(u"payment-confirm"_s);
-    answer(u"payment-request-yes"_s);
-    waitToSee(u"sale-keeping"_s);
-    restart();
-    EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), total}}));
-    EXPECT_EQ(order()->requests.size(), 1);
-    EXPECT_TRUE(spare().empty());
-    openPayment();
-    EXPECT_EQ(confirm(), Tugriks());
+    const auto sent = [this] {
+        return till->database().value<qint64>("SELECT COUNT(*) FROM fiscal_filings WHERE state = 'sending'");
+    };
+    for (const bool isSent : {false, true}) {
+        add(u"Сүүтэй цай", 1000);
+        const Tugriks total = due();
+        openPayment();
+        window->press(u"payment-full-"_s + way(PaymentKind::qpay));
+        taxService.http().fail(isSent ? u"/rest/receipt"_s : u"/rest/info"_s, Fault::late(4s), 9);
+        window->press(u"payment-confirm"_s);
+        answer(u"payment-request-yes"_s);
+        waitToSee(u"sale-keeping"_s);
+        until([&] { return sent() == isSent; });
+        restart();
+        taxService.http().clearFaults();
+        EXPECT_EQ(order()->given, (std::map<QString, Tugriks>{{way(PaymentKind::qpay), total}}));
+        EXPECT_EQ(order()->requests.size(), 1);
+        EXPECT_TRUE(spare().empty());
+        counter->pay();
+        if (isSent) waitToSee(u"receipt-unanswered"_s);
+        openPayment();
+        EXPECT_EQ(confirm(), Tugriks());
+    }
 }
 
 TEST_F(MoneyByPhone, AnOrderThatWaitedForTwoDaysKnowsOfItsMoney) {
