@@ -14,6 +14,7 @@
 #include "app/kit/input/scans.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
@@ -45,7 +46,11 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
             .isOver = [](const QString& text) { return !text.isEmpty() && !parseWeight(text); },
             .confirm = u"Болсон"_s,
             .icon = KitIconName::weightScale,
-            .takeCode = [screen, &host](const QString& code) { addMeanwhile(screen, host, code); }};
+            .takeCode = [screen, &host](const QString& code) { addMeanwhile(screen, host, code); },
+            .takeCount =
+                [screen](int count) {
+                    if (TypedCount* next = TypedCount::on(screen)) next->set(count);
+                }};
         const Pending<std::optional<QString>> answer;
         const Watch weighed = order.watch([&order, id = product.id, answer] {
             if (!isWaitingForWeight(*order, id)) answer.give(std::nullopt);
@@ -72,10 +77,11 @@ class SilentScale : public QObject {
     void wait() {
         patience_.set(1s, [this] { look(); });
     }
-    // It may be unplugged at any time, and whatever else is asked or shown comes first.
+    // It may be unplugged at any time, and whatever else is asked, shown or typed comes first.
     void look() {
         if (!isWaitingForWeight(*host_.answer(CurrentOrderState{}), product_.id)) return deleteLater();
-        const bool isBusy = layerOf(screen_).isOpen() || !screen_->isVisible();
+        const TypedCount* next = TypedCount::on(screen_);
+        const bool isBusy = layerOf(screen_).isOpen() || !screen_->isVisible() || (next && next->isBegun());
         if (isBusy || host_.answer(ScaleQuery{})->reading) return wait();
         flows_.start(ask(), u"ask for a weight"_s);
     }
@@ -139,7 +145,8 @@ void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
     const bool isCount = !early.text()->isEmpty() && typed.code.isEmpty();
     // Other digits are the payment's.
     if (isCount) early.forget();
-    const int count = isCount ? typed.count : 1;
+    TypedCount* before = product ? TypedCount::on(screen) : nullptr;
+    const int count = isCount ? typed.count : before ? before->take() : 1;
     if (!product && takeStamp(screen, host, code)) return;
     if (!product || editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, *product, count))
         refuseCode(screen, code);

@@ -1,5 +1,6 @@
 #include "app/kit/fields/number_pad.h"
 
+#include "app/core/counted_code.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/amount_field.h"
@@ -121,6 +122,13 @@ class NumberPad : public QWidget {
         if (!next) return QWidget::focusNextPrevChild(next);
         confirm(true);
         return true;
+    }
+    void keyPressEvent(QKeyEvent* event) override {
+        const CountedCode typed = countedCode(entry_.text + event->text());
+        if (!prompt_.takeCount || entry_.text.isEmpty() || !typed.code.isEmpty())
+            return QWidget::keyPressEvent(event);
+        prompt_.takeCount(typed.count);
+        clear();
     }
     bool event(QEvent* event) override {
         if (event->type() == lookChangeEvent()) fitKeys();

@@ -58,6 +58,8 @@ struct NumberPrompt {
     std::function<QWidget*()> content = {};
     /// What a scanner reads meanwhile.
     std::function<void(const QString&)> takeCode = {};
+    /// "3*" is typed for the next code, and isn't the number that is asked for.
+    std::function<void(int)> takeCount = {};
     /// A code is the next thing's: it confirms the number as Enter does, and is for the page below.
     bool endsWithCode = false;
     /// Takes each confirmed number and gives what the same window asks for after it; none: it closes. Needs

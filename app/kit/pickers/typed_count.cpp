@@ -8,7 +8,7 @@
 namespace zeq {
 
 TypedCount::TypedCount(KitTextField* field, QWidget* parent)
-    : KitIconButton(u"sell-times"_s, std::nullopt, {}, KitIconButtonStyle::tonal, 48, parent) {
+    : KitIconButton(u"sell-times"_s, std::nullopt, {}, KitIconButtonStyle::tonal, 48, parent), field_(field) {
     setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     setFocusPolicy(Qt::NoFocus);
     whenPressed([this] { set(1); });
@@ -19,6 +19,18 @@ TypedCount::TypedCount(KitTextField* field, QWidget* parent)
         field->setText({});
     });
     set(1);
+}
+
+TypedCount* TypedCount::on(const QWidget* page) {
+    for (auto* count : page->findChildren<TypedCount*>())
+        if (count->field_->isVisible()) return count;
+    return nullptr;
+}
+
+bool TypedCount::isBegun() const {
+    // What is selected has been refused, and goes with the next code.
+    const QLineEdit& input = *field_->input();
+    return count_ > 1 || (!input.text().isEmpty() && !input.hasSelectedText());
 }
 
 int TypedCount::take() {

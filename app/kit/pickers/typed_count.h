@@ -13,12 +13,17 @@ class TypedCount : public KitIconButton {
   public:
     explicit TypedCount(KitTextField* field, QWidget* parent = nullptr);
 
+    /// Of the field that shows there; null: nothing is counted on this page.
+    static TypedCount* on(const QWidget* page);
+    /// Somebody is about to take something: its count or a part of its code stands there.
+    bool isBegun() const;
+    void set(int count);
+
     /// For what is sold now. The next code is one again.
     int take();
 
   private:
-    void set(int count);
-
+    KitTextField* field_;
     int count_ = 1;
 };
 

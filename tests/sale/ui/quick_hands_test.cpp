@@ -55,6 +55,30 @@ TEST_F(QuickHands, WhatIsTypedOverThePaidSaleIsTheNextCustomers) {
     EXPECT_EQ(static_cast<KitTextField*>(spot(u"sell-code"_s).widget)->text(), codeOf(u"Багет"_s).first(4));
 }
 
+// The scale says nothing, and the window for the weight comes while the hands are elsewhere.
+TEST_F(QuickHands, ACountIsNoWeightAndCountsTheNextCode) {
+    till->devices().hardware().setScalePort(u"COM9"_s);
+    scan(codeOf(u"Алим"_s));
+    for (const QString& typed : {u"1"_s, u"2*"_s}) {
+        hit(typed);
+        QTest::qWait(1200);
+        EXPECT_FALSE(shows(u"number-pad"_s));
+    }
+    scan(codeOf(u"Круассан"_s));
+    expectPieces(u"Круассан"_s, 12);
+
+    until([&] { return shows(u"number-pad"_s); });
+    hit(u"3*"_s);
+    scan(codeOf(u"Багет"_s));
+    expectPieces(u"Багет"_s, 3);
+    hit(u"4*0.8"_s);
+    hit(Qt::Key_Return);
+    until([&] { return !shows(u"number-pad"_s); });
+    EXPECT_EQ(line().quantity, Thousandths(800));
+    scan(codeOf(u"Багет"_s));
+    expectPieces(u"Багет"_s, 7);
+}
+
 TEST_F(QuickHands, NobodyMeansOneByAThousand) {
     hit(u"1000*"_s);
     scan(codeOf(u"Багет"_s));
