@@ -230,9 +230,12 @@ TEST_F(BusyCounter, AScaleThatSaysNothingIsNotWaitedFor) {
     EXPECT_EQ(line().quantity, Thousandths(1350));
 
     // It is unplugged between two bags, when the second has been scanned.
-    scale.set({ScaleReading{0, true}, scale->frames + 1});
+    const auto speak = [&scale] { scale.set({ScaleReading{0, true}, scale->frames + 1}); };
+    speak();
     scan(apples);
-    QTest::qWait(1300);
+    // It never stops: its port is missing here, and each new try would silence it.
+    for (const QDeadlineTimer end(1300ms); !end.hasExpired(); speak())
+        QTest::qWait(20);
     EXPECT_FALSE(shows(u"number-pad"_s));
     scale.set({{}, scale->frames});
     until([&] { return shows(u"number-pad"_s); });

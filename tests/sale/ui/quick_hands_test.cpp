@@ -7,6 +7,7 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
+#include "app/sale/scale.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -58,9 +59,13 @@ TEST_F(QuickHands, WhatIsTypedOverThePaidSaleIsTheNextCustomers) {
 // The scale says nothing, and the window for the weight comes while the hands are elsewhere.
 TEST_F(QuickHands, ACountIsNoWeightAndCountsTheNextCode) {
     till->devices().hardware().setScalePort(u"COM9"_s);
+    // It falls silent when somebody has begun to type.
+    Scale& scale = till->host().answer(ScaleQuery{});
+    scale.set({ScaleReading{0, true}, scale->frames + 1});
     scan(codeOf(u"Алим"_s));
     for (const QString& typed : {u"1"_s, u"2*"_s}) {
         hit(typed);
+        scale.set({{}, scale->frames});
         QTest::qWait(1200);
         EXPECT_FALSE(shows(u"number-pad"_s));
     }

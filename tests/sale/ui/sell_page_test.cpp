@@ -153,13 +153,13 @@ TEST_F(Register, AReceiptComesAgainWithItsCodeForADay) {
 
 // A slow tax service outlives the cashier: his access ends, or the till locks.
 TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
-    const auto payAndLock = [this](Fault fault) {
+    const auto payAndLock = [this](milliseconds late, bool isLost) {
         key(Qt::Key_F12);
         until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
         until([&] { return shows(u"sell-payment-dialog"_s); });
         settle();
-        taxService.http().fail(u"/rest/receipt"_s, std::move(fault));
+        taxService.http().fail(u"/rest/receipt"_s, Fault::late(late));
         type(u"90000"_s);
         key(Qt::Key_Return);
         until([&] { return shows(u"sale-keeping"_s); });
@@ -168,12 +168,16 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
         settle();
         EXPECT_TRUE(shows(u"sale-keeping"_s)) << "nobody puts goods into an order that ends";
         scan(codeOf(u"Багет"_s));
+        if (isLost) {
+            taxService.http().stop();
+            taxService.http().start();
+        }
         until([&] { return !shows(u"sale-keeping"_s); });
         signIn();
         settle();
     };
     scan(codeOf(u"Круассан"_s));
-    payAndLock(Fault::late(300ms));
+    payAndLock(300ms, false);
     until([&] { return shows(u"sale-result"_s); });
     until([&] { return printed(u"ZEQ 0001"_s) == 1; });
     QTest::qWait(500);
@@ -181,7 +185,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     ASSERT_EQ(order()->lines.size(), 1u) << "what was scanned meanwhile";
     EXPECT_EQ(line().product.name, u"Багет"_s);
 
-    payAndLock(Fault::late(10s));
+    payAndLock(15s, true);
     until([&] { return shows(u"receipt-unanswered"_s); });
     settle();
     picture(u"17-interrupted"_s, allShapes());

@@ -35,6 +35,8 @@ class SellingWindow : public JoinedTill {
     Observable<DisplayPreferences> preferences;
     std::unique_ptr<TillWindow> window;
 
+    /// As every till does: on a busy machine the tax service takes its time, too.
+    SellingWindow() { taxLimits = {.head = 20s, .body = 20s}; }
     void SetUp() override {
         setMotionPreferences({.animationsDisabled = true});
         JoinedTill::SetUp();
