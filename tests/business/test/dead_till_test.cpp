@@ -312,6 +312,21 @@ TEST_F(DeadTill, TwoTillsThatTakeItsTableAtOnceHearOfEachOther) {
     expectAllOver(2);
 }
 
+// The power fails while the till asks for the order's number.
+TEST_F(DeadTill, WhatItsCounterSoldIsCookedOnce) {
+    const QString soup = shop::sampleId(u"product-Банштай шөл"_s);
+    ASSERT_FALSE(editOrder(till(1).order(), addProductsToOrder, till(1).product(soup), 1));
+    editOrder(till(1).order(), [&](SaleOrder& order) {
+        order.source = {SaleMode::counter, till(1)->host().answer(NextOrderNumberQuery{})->label()};
+    });
+    sell(1);
+    EXPECT_EQ(Trade(business_.book()).sums().cooked[soup], 0);
+    till(1).restart();
+    business_.pass(1min);
+    business_.synchronise();
+    EXPECT_EQ(Trade(business_.book()).sums().cooked[soup], 1000);
+}
+
 /// ZEQ_EVENINGS, ZEQ_EVENING_SEED: as for all evenings. ZEQ_HOUSE_RULES: see `drawHouseRules`.
 TEST(Evening, WhateverTheRulesADeadTillsGuestsPayOnce) {
     const int wanted = qEnvironmentVariableIntValue("ZEQ_EVENINGS");
