@@ -204,8 +204,9 @@ void Till::Parts::start() {
     access_.start();
     receipts_.start();
     sale_.start();
-    orderNumbers_.start();
+    // First, or it prints once more what the numbers' orders have just begun to.
     kitchen_.start();
+    orderNumbers_.start();
     counts_.resume();
     customer_.emplace(host_, windows_);
 }

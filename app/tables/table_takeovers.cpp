@@ -15,14 +15,18 @@ namespace zeq {
 
 namespace {
 
-/// Gives the order the discount that makes it cost as much. False: none does.
-bool chargeAs(SaleOrder& order, Tugriks total, const PriceRules& rules) {
-    // Whoever needed no discount was given none.
+/// Whether it costs as much without a discount.
+bool chargeInFull(SaleOrder& order, Tugriks total, const PriceRules& rules) {
     for (const bool waived : {false, true}) {
         order.serviceChargeWaived = waived;
         order.discount = {};
         if (priceOrder(order, rules).due == total) return true;
     }
+    return false;
+}
+
+/// Gives the order the discount that makes it cost as much. False: none does.
+bool chargeWithDiscount(SaleOrder& order, Tugriks total, const PriceRules& rules) {
     for (const bool waived : {false, true}) {
         order.serviceChargeWaived = waived;
         order.discount = {};
@@ -38,16 +42,29 @@ bool chargeAs(SaleOrder& order, Tugriks total, const PriceRules& rules) {
     return false;
 }
 
+/// The order as it is known, and with more and more of its first dishes from the evening before, which no
+/// ticket need have told. The likeliest come first.
+std::vector<SaleOrder> readingsOf(const SaleOrder& known, QDate openedOn, QDate day) {
+    std::vector<SaleOrder> readings{known};
+    // Guests who have moved since midnight sit at a table that was opened today.
+    const QDate evening = std::min(openedOn, day.addDays(-1));
+    SaleOrder order = known;
+    for (OrderLine& line : order.lines) {
+        line.orderedOn = evening;
+        readings.push_back(order);
+    }
+    if (openedOn < day) std::ranges::reverse(readings);
+    return readings;
+}
+
 /// What was promised to its guests stands in their sum alone; the order as it was, where nothing explains the
-/// sum. Past midnight the first dishes may be those of the evening, which no ticket need have told.
+/// sum.
 SaleOrder chargedAs(const SaleOrder& known, Instant openedAt, Tugriks total, const PriceRules& rules) {
-    const QDate firstDay = businessDay(openedAt);
-    for (size_t first = known.lines.size() + 1; first-- > 0;) {
-        SaleOrder order = known;
-        for (size_t i = 0; i < first; ++i)
-            order.lines[i].orderedOn = firstDay;
-        if (chargeAs(order, total, rules)) return order;
-        if (firstDay == rules.day) break;
+    std::vector<SaleOrder> readings = readingsOf(known, businessDay(openedAt), rules.day);
+    // Whoever needed no discount was given none.
+    for (const auto charge : {chargeInFull, chargeWithDiscount}) {
+        for (SaleOrder& order : readings)
+            if (charge(order, total, rules)) return order;
     }
     return known;
 }

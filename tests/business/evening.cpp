@@ -365,16 +365,24 @@ void Evening::printAgain(PlayedTill& till) {
             business_.finish(till->host().carryOut(RetryKitchenDispatchCommand{{}, {entry.number}}));
 }
 
+// The office may have closed it since they bought on credit.
+void Evening::openCredit(const QString& memberId) {
+    Json balance = *business_.book().find(u"customer_loan_balance"_s, memberId);
+    balance["loan_enabled"] = true;
+    business_.book().put(u"customer_loan_balance"_s, memberId, balance);
+}
+
 void Evening::decide(PlayedTill& till) {
     for (const RefusedOperation& refused : readRefusals(till.database())) {
         const QString reason = refused.record.reasonCode.value_or(QString());
         const QStringList ids = QStringList(refused.record.operationId) + refused.alike;
         EXPECT_FALSE(refused.subject.isEmpty())
             << refused.record.operationType.toStdString() << ' ' << refused.record.payload.toStdString();
+        const bool isDebt = reason == u"customers.loan_over_limit" || reason == u"customers.loan_not_allowed";
+        if (isDebt) openCredit(storedJson(refused.record.payload)["customer_id"].get<QString>());
         // Two tills lent to the same member: the goods are gone, and the debt has to stand. Others did what
         // they might no longer do when the server heard of it.
-        if (reason == u"customers.loan_over_limit" || reason == u"authz.permission_denied" ||
-            reason == u"sync.actor_inactive") {
+        if (isDebt || reason == u"authz.permission_denied" || reason == u"sync.actor_inactive") {
             note(till, u"needs the owner"_s, refused.subject);
             till->sync().sendAgain(ids, sampleId(u"staff-owner"_s));
         }

@@ -95,6 +95,7 @@ class Evening {
 
     /// The owner goes through what the server refused.
     void decide(PlayedTill& till);
+    void openCredit(const QString& memberId);
     static bool sellsBy(PlayedTill& till, SaleMode mode);
     bool hasToGoWithout(PlayedTill& till);
     std::optional<QString> ownTable(PlayedTill& till);

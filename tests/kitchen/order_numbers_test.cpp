@@ -311,8 +311,8 @@ TEST(OrderNumbers, ASaleThatAPowerCutLeftIsCalledAndCookedOnce) {
         {.line = {.product = *till.catalog.products->find(u"tea"_s), .quantity = Thousandths(1000)}});
     till.host.write(NoteCounterSaleChange{{}, receipt});
     for (int start = 0; start < 2; ++start) {
-        till.numbers.start();
         till.kitchen.start();
+        till.numbers.start();
         settle();
         until([&] { return !till.dispatch().busy; });
         EXPECT_EQ(till.jobs, QStringList{u"бар: ZEQ kitchen 1"_s});

@@ -181,16 +181,29 @@ TEST_F(DeadTill, ItsGuestsPayTheEveningsPriceAfterMidnight) {
     for (const auto& till : business_.tills())
         signIn(*till);
     const Product& tea = till(2).product(shop::sampleId(u"product-Сүүтэй цай"_s));
-    ASSERT_FALSE(tables(2).open(table_, 2));
-    ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, tea, 77));
+    const QString moved = shop::sampleId(u"table-2"_s);
+    for (const QString& table : {table_, moved}) {
+        ASSERT_FALSE(tables(2).open(table, 2));
+        ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, tea, 77));
+        tables(2).leave();
+    }
     business_.pass(10min);
-    order(2, 43);
-    due_ = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
-    tables(2).leave();
+    std::map<QString, Tugriks> due;
+    for (QString table : {table_, moved}) {
+        ASSERT_FALSE(tables(2).open(table));
+        order(2, 43);
+        // Their new table was opened today.
+        if (table == moved) ASSERT_FALSE(tables(2).moveTo(table = shop::sampleId(u"table-3"_s)));
+        due[table] = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
+        tables(2).leave();
+    }
     business_.synchronise();
     till(2).switchOff();
-    ASSERT_FALSE(tables(1).takeOver(table_));
-    EXPECT_EQ(priceOrder(*till(1).order(), priceRules(till(1)->host())).due, due_);
+    for (const auto& [table, promised] : due) {
+        ASSERT_FALSE(tables(1).takeOver(table));
+        EXPECT_EQ(priceOrder(*till(1).order(), priceRules(till(1)->host())).due, promised);
+        tables(1).leave();
+    }
 }
 
 TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
@@ -297,6 +310,21 @@ TEST_F(DeadTill, TwoTillsThatTakeItsTableAtOnceHearOfEachOther) {
     EXPECT_EQ(word(2), nameOf(3) + u" дээр төлсөн"_s);
     endCopy(2);
     expectAllOver(2);
+}
+
+// The power fails while the till asks for the order's number.
+TEST_F(DeadTill, WhatItsCounterSoldIsCookedOnce) {
+    const QString soup = shop::sampleId(u"product-Банштай шөл"_s);
+    ASSERT_FALSE(editOrder(till(1).order(), addProductsToOrder, till(1).product(soup), 1));
+    editOrder(till(1).order(), [&](SaleOrder& order) {
+        order.source = {SaleMode::counter, till(1)->host().answer(NextOrderNumberQuery{})->label()};
+    });
+    sell(1);
+    EXPECT_EQ(Trade(business_.book()).sums().cooked[soup], 0);
+    till(1).restart();
+    business_.pass(1min);
+    business_.synchronise();
+    EXPECT_EQ(Trade(business_.book()).sums().cooked[soup], 1000);
 }
 
 /// ZEQ_EVENINGS, ZEQ_EVENING_SEED: as for all evenings. ZEQ_HOUSE_RULES: see `drawHouseRules`.
