@@ -299,7 +299,7 @@ TEST_F(ReceiptPages, AReplacementThatStoodThereIsAnnulledAndTheReturnGoesOn) {
 TEST_F(ReceiptPages, WhileAReturnIsMadeItsWindowStaysAndTheTillOpen) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 3000}}, PaymentKind::cash);
     beginReturn();
-    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(400ms));
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(2s));
     window->press(u"return-save"_s);
     ASSERT_TRUE(window->spot(u"return-keeping"_s));
     window->key(Qt::Key_Escape);

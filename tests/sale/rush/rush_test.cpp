@@ -15,8 +15,6 @@ using Goods = std::map<QString, int>;
 /// tax service that takes its time. ZEQ_SALES=20 makes the queue longer and the service slower.
 class Rush : public SellingWindow {
   protected:
-    Rush() { taxLimits = {.head = 20s, .body = 20s}; }
-
     void SetUp() override {
         SellingWindow::SetUp();
         addPrinter();

@@ -15,8 +15,6 @@ class TrainedHands : public Register {
   protected:
     using Goods = std::map<QString, qint64>;
 
-    TrainedHands() { taxLimits = {.head = 20s, .body = 20s}; }
-
     void SetUp() override {
         Register::SetUp();
         // Where keys go.
