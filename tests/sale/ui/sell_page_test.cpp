@@ -159,6 +159,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
         until([&] { return shows(u"sell-payment-dialog"_s); });
         settle();
+        taxService.http().forgetRequests();
         taxService.http().fail(u"/rest/receipt"_s, Fault::late(late));
         type(u"90000"_s);
         key(Qt::Key_Return);
@@ -169,6 +170,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
         EXPECT_TRUE(shows(u"sale-keeping"_s)) << "nobody puts goods into an order that ends";
         scan(codeOf(u"Багет"_s));
         if (isLost) {
+            until([&] { return !taxService.http().requestsTo(u"/rest/receipt"_s).empty(); });
             taxService.http().stop();
             taxService.http().start();
         }
