@@ -101,6 +101,8 @@ TableResult OpenTables::takeOver(QString tableId) {
     for (OrderLine& line : entry.order.lines) {
         // Whoever took them before has sent what was new; it is cooked once.
         if (taken) line.sentQuantity = line.quantity;
+        // Midnight changes no price that was told before it.
+        if (!line.orderedOn) line.orderedOn = today();
         const Product* product = products.find(line.product.id);
         if (!product) continue;
         const Tugriks price = line.product.price;

@@ -206,6 +206,22 @@ TEST_F(DeadTill, ItsGuestsPayTheEveningsPriceAfterMidnight) {
     }
 }
 
+TEST_F(DeadTill, ItsGuestsKeepTheEveningsPriceWhereMidnightFindsThem) {
+    setHouseRules(business_, {HouseRule::dishesOfTheDay});
+    business_.sleepUntil(startOfDay(today().addDays(1)) - 5min);
+    for (const auto& till : business_.tills())
+        signIn(*till);
+    ASSERT_FALSE(tables(2).open(table_, 2));
+    order(2);
+    due_ = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
+    tables(2).leave();
+    business_.synchronise();
+    till(2).switchOff();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    business_.pass(10min);
+    EXPECT_EQ(priceOrder(*till(1).order(), priceRules(till(1)->host())).due, due_);
+}
+
 TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
     serveAndDie();
     business_.server().judge(u"order_number.open"_s, u"rejected"_s, u"order_numbers.taken"_s, 2);
