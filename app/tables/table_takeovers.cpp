@@ -1,6 +1,7 @@
 // The part of OpenTables that takes tables from a till that is dead, and hears of those that were taken from
 // it.
 #include <algorithm>
+#include <set>
 
 #include "app/catalog/catalog.h"
 #include "app/core/dots.h"
@@ -78,6 +79,22 @@ bool wasOffered(Database& database, const QString& tableId, const TableOccupancy
             "operation_type = 'reservation.seat' AND payload ->> '$.reservation_id' = ?) LIMIT 1",
             tableId, occupancy.reservationId.value_or(QString()))
         .has_value();
+}
+
+/// Another till may have taken this one's guests by the name of those before them, not having heard that they
+/// had left.
+QString openingTakenAs(Database& database, const TablesState& state, const QString& tableId) {
+    const Instant openedAt = state.occupancyOf(tableId)->openedAt;
+    std::set<QString> known;
+    for (const Takeover& each : state.takeovers) {
+        // What follows the first one, like a corrected sum, is about the same guests.
+        if (each.tableId != tableId || !known.insert(each.stateId).second) continue;
+        const auto before = database.find<MirrorTableStateRow>(each.stateId);
+        const bool hadLeft = before && before->deviceId == state.deviceId && before->releasedAt &&
+                             *before->releasedAt <= each.begunAt;
+        if (hadLeft && openedAt <= each.begunAt) return each.stateId;
+    }
+    return {};
 }
 
 }  // namespace
@@ -191,7 +208,8 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     QStringList openings;
     for (const Takeover& each : taken)
         openings << each.stateId;
-    if (state_->isHeldHere(tableId)) openings << state_->occupancyOf(tableId)->stateId;
+    if (state_->isHeldHere(tableId))
+        openings << state_->occupancyOf(tableId)->stateId << openingTakenAs(database_, *state_, tableId);
     // The till from which it was taken is back, and its guests paid there.
     if (!taken.empty()) {
         const auto holder = database_.find<MirrorTableStateRow>(taken.front().stateId);
