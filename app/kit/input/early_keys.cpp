@@ -55,8 +55,14 @@ void EarlyKeys::press() {
     if (keys_.empty()) return;
     std::ranges::move(keys_, std::back_inserter(due_));
     forget();
-    // Whoever opens something asks for its focus in the same turn.
-    QMetaObject::invokeMethod(this, &EarlyKeys::pressNow, Qt::QueuedConnection);
+    pressSoon(8);
+}
+
+void EarlyKeys::pressSoon(int turns) {
+    const auto press = [this, turns] {
+        turns > 0 && isForNobody(stage_.window()->focusWidget()) ? pressSoon(turns - 1) : pressNow();
+    };
+    QMetaObject::invokeMethod(this, press, Qt::QueuedConnection);
 }
 
 void EarlyKeys::catchUp() {
@@ -74,6 +80,11 @@ void EarlyKeys::pressNow() {
         QWidget* focus = stage_.window()->focusWidget();
         QCoreApplication::sendEvent(focus ? focus : &stage_, key.get());
     }
+}
+
+bool isForNobody(const QWidget* focus) {
+    if (qobject_cast<const KeyKeeper*>(focus)) return false;
+    return !focus || focus->focusPolicy() == Qt::NoFocus || qobject_cast<const OverlayFrame*>(focus);
 }
 
 void KeyKeeper::showEvent(QShowEvent* event) {

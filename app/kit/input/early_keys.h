@@ -36,6 +36,8 @@ class EarlyKeys : public QObject {
 
   private:
     explicit EarlyKeys(Stage& stage);
+    /// A page takes some turns of the event loop until its field has the focus.
+    void pressSoon(int turns);
     void pressNow();
     void tellText();
 
@@ -46,6 +48,9 @@ class EarlyKeys : public QObject {
     std::vector<std::unique_ptr<QKeyEvent>> due_;
     Observable<QString> text_;
 };
+
+/// Whether a key would be lost there: a window or page that has just opened hasn't given its field the focus.
+bool isForNobody(const QWidget* focus);
 
 /// Has the keyboard while a window stands that nobody types into.
 class KeyKeeper : public QWidget {

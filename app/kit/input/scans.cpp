@@ -162,9 +162,13 @@ static void doWhatWasAsked() {
     // What is done may ask for more: Qt leaves that for the next turn.
     for (int turn = 0; turn < 4; ++turn)
         takeTurn();
-    // A window that opened in the last one hasn't given its field the focus yet: nobody would get the key.
-    for (int turn = 0; turn < 4 && qobject_cast<OverlayFrame*>(QApplication::focusWidget()); ++turn)
+    // What opened in the last one hasn't given its field the focus yet.
+    const QWidget* focus = QApplication::focusWidget();
+    for (int turn = 0, still = 0; turn < 16 && still < 4 && isForNobody(focus); ++turn) {
         takeTurn();
+        const QWidget* before = std::exchange(focus, QApplication::focusWidget());
+        still = focus == before ? still + 1 : 0;
+    }
 }
 
 bool Scans::eventFilter(QObject* object, QEvent* event) {

@@ -84,7 +84,9 @@ void PinPanel::type(const QString& digits) {
 
 // Whoever has typed the PIN goes on with the opening cash, or with a count: that waits for the till.
 void PinPanel::keyPressEvent(QKeyEvent* event) {
-    const bool isChecking = signIn_.state()->phase == PinSignInPhase::submitting;
+    const PinSignInPhase phase = signIn_.state()->phase;
+    // Once it is accepted, too: the till's page takes a moment more.
+    const bool isChecking = phase == PinSignInPhase::submitting || phase == PinSignInPhase::accepted;
     EarlyKeys& early = EarlyKeys::of(this);
     // The first Enter is the PIN's.
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
