@@ -81,18 +81,27 @@ bool wasOffered(Database& database, const QString& tableId, const TableOccupancy
         .has_value();
 }
 
-/// Another till may have taken this one's guests by the name of those before them, not having heard that they
-/// had left.
+/// Whose guests were taken. Who took them may not have heard that those whom he names had left, and that
+/// others had sat down.
+std::optional<MirrorTableStateRow> openingOf(Database& database, const Takeover& takeover) {
+    auto named = database.find<MirrorTableStateRow>(takeover.stateId);
+    if (!named || !named->releasedAt || *named->releasedAt > takeover.begunAt) return named;
+    auto later = database.all<MirrorTableStateRow>(
+        "WHERE table_id = ? AND device_id = ? AND opened_at BETWEEN ? AND ? AND id <> ? "
+        "ORDER BY opened_at DESC LIMIT 1",
+        named->tableId, named->deviceId, *named->releasedAt, takeover.begunAt, named->id);
+    return later.empty() ? named : std::move(later.front());
+}
+
+/// By what name others took the guests of this till's table, if it isn't their own.
 QString openingTakenAs(Database& database, const TablesState& state, const QString& tableId) {
-    const Instant openedAt = state.occupancyOf(tableId)->openedAt;
+    const QString& own = state.occupancyOf(tableId)->stateId;
     std::set<QString> known;
     for (const Takeover& each : state.takeovers) {
         // What follows the first one, like a corrected sum, is about the same guests.
         if (each.tableId != tableId || !known.insert(each.stateId).second) continue;
-        const auto before = database.find<MirrorTableStateRow>(each.stateId);
-        const bool hadLeft = before && before->deviceId == state.deviceId && before->releasedAt &&
-                             *before->releasedAt <= each.begunAt;
-        if (hadLeft && openedAt <= each.begunAt) return each.stateId;
+        const auto opening = openingOf(database, each);
+        if (opening && opening->id == own) return each.stateId;
     }
     return {};
 }
@@ -212,10 +221,10 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
         openings << state_->occupancyOf(tableId)->stateId << openingTakenAs(database_, *state_, tableId);
     // The till from which it was taken is back, and its guests paid there.
     if (!taken.empty()) {
-        const auto holder = database_.find<MirrorTableStateRow>(taken.front().stateId);
+        const auto holder = openingOf(database_, taken.front());
         if (holder && holder->releasedAt && holder->releaseReason == u"paid"_s)
             return Takeover{.tableId = tableId,
-                            .stateId = taken.front().stateId,
+                            .stateId = holder->id,
                             .deviceId = holder->deviceId,
                             .deviceName = holder->deviceName.value_or(QString()),
                             .at = *holder->releasedAt,

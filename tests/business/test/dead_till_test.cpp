@@ -239,29 +239,41 @@ TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
 
 // The others know only of the guests who sat there before, and have paid without a line.
 TEST_F(DeadTill, HearsOfItWhereItsGuestsWereTakenForThoseBeforeThem) {
-    ASSERT_FALSE(tables(2).open(table_, 2));
-    order(2, 1);
-    tables(2).leave();
-    business_.synchronise();
-    till(2).line().state = PlayedLine::down;
-    business_.pass(1min);
-    ASSERT_FALSE(tables(2).open(table_));
-    sell(2);
-    business_.pass(1min);
-    ASSERT_FALSE(tables(2).open(table_, 2));
-    order(2);
-    tables(2).leave();
-    till(2).switchOff();
-    business_.pass(10min);
-    ASSERT_FALSE(tables(1).takeOver(table_));
-    order(1, 1);
-    sell(1);
-    comeBack();
-    EXPECT_TRUE(tables(2).deafSince(table_));
-    business_.synchronise();
-    EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
-    endCopy(2);
-    expectAllOver(3);
+    // Where they pay, and whether the other till is back by then.
+    enum { there, thereLate, here };
+    for (const int place : {there, thereLate, here}) {
+        SCOPED_TRACE(place);
+        ASSERT_FALSE(tables(2).open(table_, 2));
+        order(2, 1);
+        tables(2).leave();
+        business_.synchronise();
+        till(2).line().state = PlayedLine::down;
+        business_.pass(1min);
+        ASSERT_FALSE(tables(2).open(table_));
+        sell(2);
+        business_.pass(1min);
+        ASSERT_FALSE(tables(2).open(table_, 2));
+        order(2);
+        tables(2).leave();
+        till(2).switchOff();
+        business_.pass(10min);
+        ASSERT_FALSE(tables(1).takeOver(table_));
+        order(1, 1);
+        if (place == there) sell(1);
+        comeBack();
+        EXPECT_TRUE(tables(2).deafSince(table_));
+        business_.synchronise();
+        EXPECT_EQ(word(1), QString()) << "those before them have paid";
+        if (place == thereLate) sell(1);
+        if (place == here) sell(2);
+        business_.synchronise();
+        const int paidAt = place == here ? 2 : 1, other = 3 - paidAt;
+        EXPECT_EQ(word(other), nameOf(paidAt) + u" дээр төлсөн"_s);
+        ASSERT_FALSE(tables(other).open(table_));
+        endCopy(other);
+        business_.synchronise();
+    }
+    expectAllOver(9);
 }
 
 TEST_F(DeadTill, WhoPaysThereAfterAllIsntAskedHere) {
