@@ -55,6 +55,12 @@ std::vector<SaleOrder> readingsOf(const SaleOrder& known, QDate openedOn, QDate 
         readings.push_back(order);
     }
     if (openedOn < day) std::ranges::reverse(readings);
+    // Guests who came from another table stand behind.
+    order = known;
+    for (auto line = order.lines.rbegin(); line != order.lines.rend(); ++line) {
+        line->orderedOn = evening;
+        readings.push_back(order);
+    }
     return readings;
 }
 

@@ -181,17 +181,20 @@ TEST_F(DeadTill, ItsGuestsPayTheEveningsPriceAfterMidnight) {
     for (const auto& till : business_.tills())
         signIn(*till);
     const Product& tea = till(2).product(shop::sampleId(u"product-Сүүтэй цай"_s));
-    const QString moved = shop::sampleId(u"table-2"_s);
-    for (const QString& table : {table_, moved}) {
+    const QString moved = shop::sampleId(u"table-2"_s), joining = shop::sampleId(u"table-4"_s);
+    for (const QString& table : {table_, moved, joining}) {
         ASSERT_FALSE(tables(2).open(table, 2));
         ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, tea, 77));
         tables(2).leave();
     }
     business_.pass(10min);
     std::map<QString, Tugriks> due;
-    for (QString table : {table_, moved}) {
+    for (QString table : {table_, moved, joining}) {
+        const bool isJoining = table == joining;
+        if (isJoining) table = shop::sampleId(u"table-5"_s);
         ASSERT_FALSE(tables(2).open(table));
         order(2, 43);
+        if (isJoining) ASSERT_FALSE(tables(2).merge(joining));
         // Their new table was opened today.
         if (table == moved) ASSERT_FALSE(tables(2).moveTo(table = shop::sampleId(u"table-3"_s)));
         due[table] = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
