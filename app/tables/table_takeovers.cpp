@@ -1,6 +1,7 @@
 // The part of OpenTables that takes tables from a till that is dead, and hears of those that were taken from
 // it.
 #include <algorithm>
+#include <set>
 
 #include "app/catalog/catalog.h"
 #include "app/core/dots.h"
@@ -54,6 +55,12 @@ std::vector<SaleOrder> readingsOf(const SaleOrder& known, QDate openedOn, QDate 
         readings.push_back(order);
     }
     if (openedOn < day) std::ranges::reverse(readings);
+    // Guests who came from another table stand behind.
+    order = known;
+    for (auto line = order.lines.rbegin(); line != order.lines.rend(); ++line) {
+        line->orderedOn = evening;
+        readings.push_back(order);
+    }
     return readings;
 }
 
@@ -80,6 +87,31 @@ bool wasOffered(Database& database, const QString& tableId, const TableOccupancy
         .has_value();
 }
 
+/// Whose guests were taken. Who took them may not have heard that those whom he names had left, and that
+/// others had sat down.
+std::optional<MirrorTableStateRow> openingOf(Database& database, const Takeover& takeover) {
+    auto named = database.find<MirrorTableStateRow>(takeover.stateId);
+    if (!named || !named->releasedAt || *named->releasedAt > takeover.begunAt) return named;
+    auto later = database.all<MirrorTableStateRow>(
+        "WHERE table_id = ? AND device_id = ? AND opened_at BETWEEN ? AND ? AND id <> ? "
+        "ORDER BY opened_at DESC LIMIT 1",
+        named->tableId, named->deviceId, *named->releasedAt, takeover.begunAt, named->id);
+    return later.empty() ? named : std::move(later.front());
+}
+
+/// By what name others took the guests of this till's table, if it isn't their own.
+QString openingTakenAs(Database& database, const TablesState& state, const QString& tableId) {
+    const QString& own = state.occupancyOf(tableId)->stateId;
+    std::set<QString> known;
+    for (const Takeover& each : state.takeovers) {
+        // What follows the first one, like a corrected sum, is about the same guests.
+        if (each.tableId != tableId || !known.insert(each.stateId).second) continue;
+        const auto opening = openingOf(database, each);
+        if (opening && opening->id == own) return each.stateId;
+    }
+    return {};
+}
+
 }  // namespace
 
 TableResult OpenTables::openAsSeen(QString tableId) {
@@ -101,6 +133,8 @@ TableResult OpenTables::takeOver(QString tableId) {
     for (OrderLine& line : entry.order.lines) {
         // Whoever took them before has sent what was new; it is cooked once.
         if (taken) line.sentQuantity = line.quantity;
+        // Midnight changes no price that was told before it.
+        if (!line.orderedOn) line.orderedOn = today();
         const Product* product = products.find(line.product.id);
         if (!product) continue;
         const Tugriks price = line.product.price;
@@ -189,13 +223,14 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     QStringList openings;
     for (const Takeover& each : taken)
         openings << each.stateId;
-    if (state_->isHeldHere(tableId)) openings << state_->occupancyOf(tableId)->stateId;
+    if (state_->isHeldHere(tableId))
+        openings << state_->occupancyOf(tableId)->stateId << openingTakenAs(database_, *state_, tableId);
     // The till from which it was taken is back, and its guests paid there.
     if (!taken.empty()) {
-        const auto holder = database_.find<MirrorTableStateRow>(taken.front().stateId);
+        const auto holder = openingOf(database_, taken.front());
         if (holder && holder->releasedAt && holder->releaseReason == u"paid"_s)
             return Takeover{.tableId = tableId,
-                            .stateId = taken.front().stateId,
+                            .stateId = holder->id,
                             .deviceId = holder->deviceId,
                             .deviceName = holder->deviceName.value_or(QString()),
                             .at = *holder->releasedAt,

@@ -26,6 +26,7 @@ std::optional<Takeover> takeoverFrom(const QString& id, const QString& summary, 
                     .stateId = words[1],
                     .deviceId = words[2],
                     .deviceName = words.mid(namePlace).join(u' '),
+                    .begunAt = at,
                     .at = at,
                     .total = Tugriks(words[3].toLongLong()),
                     .haveLeft = haveLeft};

@@ -18,6 +18,8 @@ struct Takeover {
     QString stateId;
     QString deviceId;
     QString deviceName;
+    Instant begunAt;
+    /// When the money came, once it has; else as above.
     Instant at;
     /// What the guests owed, as the table's holder had told it.
     Tugriks total;

@@ -181,17 +181,20 @@ TEST_F(DeadTill, ItsGuestsPayTheEveningsPriceAfterMidnight) {
     for (const auto& till : business_.tills())
         signIn(*till);
     const Product& tea = till(2).product(shop::sampleId(u"product-Сүүтэй цай"_s));
-    const QString moved = shop::sampleId(u"table-2"_s);
-    for (const QString& table : {table_, moved}) {
+    const QString moved = shop::sampleId(u"table-2"_s), joining = shop::sampleId(u"table-4"_s);
+    for (const QString& table : {table_, moved, joining}) {
         ASSERT_FALSE(tables(2).open(table, 2));
         ASSERT_FALSE(editOrder(till(2).order(), addProductsToOrder, tea, 77));
         tables(2).leave();
     }
     business_.pass(10min);
     std::map<QString, Tugriks> due;
-    for (QString table : {table_, moved}) {
+    for (QString table : {table_, moved, joining}) {
+        const bool isJoining = table == joining;
+        if (isJoining) table = shop::sampleId(u"table-5"_s);
         ASSERT_FALSE(tables(2).open(table));
         order(2, 43);
+        if (isJoining) ASSERT_FALSE(tables(2).merge(joining));
         // Their new table was opened today.
         if (table == moved) ASSERT_FALSE(tables(2).moveTo(table = shop::sampleId(u"table-3"_s)));
         due[table] = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
@@ -204,6 +207,22 @@ TEST_F(DeadTill, ItsGuestsPayTheEveningsPriceAfterMidnight) {
         EXPECT_EQ(priceOrder(*till(1).order(), priceRules(till(1)->host())).due, promised);
         tables(1).leave();
     }
+}
+
+TEST_F(DeadTill, ItsGuestsKeepTheEveningsPriceWhereMidnightFindsThem) {
+    setHouseRules(business_, {HouseRule::dishesOfTheDay});
+    business_.sleepUntil(startOfDay(today().addDays(1)) - 5min);
+    for (const auto& till : business_.tills())
+        signIn(*till);
+    ASSERT_FALSE(tables(2).open(table_, 2));
+    order(2);
+    due_ = priceOrder(*till(2).order(), priceRules(till(2)->host())).due;
+    tables(2).leave();
+    business_.synchronise();
+    till(2).switchOff();
+    ASSERT_FALSE(tables(1).takeOver(table_));
+    business_.pass(10min);
+    EXPECT_EQ(priceOrder(*till(1).order(), priceRules(till(1)->host())).due, due_);
 }
 
 TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
@@ -219,6 +238,45 @@ TEST_F(DeadTill, HearsOfItThoughTheNumberWasTaken) {
     EXPECT_EQ(word(2), nameOf(1) + u" дээр төлсөн"_s);
     endCopy(2);
     expectAllOver(2);
+}
+
+// The others know only of the guests who sat there before, and have paid without a line.
+TEST_F(DeadTill, HearsOfItWhereItsGuestsWereTakenForThoseBeforeThem) {
+    // Where they pay, and whether the other till is back by then.
+    enum { there, thereLate, here };
+    for (const int place : {there, thereLate, here}) {
+        SCOPED_TRACE(place);
+        ASSERT_FALSE(tables(2).open(table_, 2));
+        order(2, 1);
+        tables(2).leave();
+        business_.synchronise();
+        till(2).line().state = PlayedLine::down;
+        business_.pass(1min);
+        ASSERT_FALSE(tables(2).open(table_));
+        sell(2);
+        business_.pass(1min);
+        ASSERT_FALSE(tables(2).open(table_, 2));
+        order(2);
+        tables(2).leave();
+        till(2).switchOff();
+        business_.pass(10min);
+        ASSERT_FALSE(tables(1).takeOver(table_));
+        order(1, 1);
+        if (place == there) sell(1);
+        comeBack();
+        EXPECT_TRUE(tables(2).deafSince(table_));
+        business_.synchronise();
+        EXPECT_EQ(word(1), QString()) << "those before them have paid";
+        if (place == thereLate) sell(1);
+        if (place == here) sell(2);
+        business_.synchronise();
+        const int paidAt = place == here ? 2 : 1, other = 3 - paidAt;
+        EXPECT_EQ(word(other), nameOf(paidAt) + u" дээр төлсөн"_s);
+        ASSERT_FALSE(tables(other).open(table_));
+        endCopy(other);
+        business_.synchronise();
+    }
+    expectAllOver(9);
 }
 
 TEST_F(DeadTill, WhoPaysThereAfterAllIsntAskedHere) {
