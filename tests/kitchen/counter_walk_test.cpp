@@ -185,6 +185,22 @@ TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {
     picture(u"counter-five"_s, {{1366, 768}, {1024, 768}}, 1.5);
 }
 
+/// "Элсэн чихэргүй" goes on in a second line.
+TEST_F(CounterWalk, EachRemarkForAChosenDishCanBePressed) {
+    dish(u"Латте"_s);
+    for (const int width : {900, 1024, 1366, 1920}) {
+        window->resize(width, 768);
+        settle();
+        for (const auto* remark : {u"counter-note-0", u"counter-note-3"}) {
+            const QWidget* chip = spot(QString::fromUtf16(remark)).widget;
+            ASSERT_TRUE(chip);
+            EXPECT_EQ(chip->visibleRegion().boundingRect(), chip->rect()) << width;
+        }
+    }
+    tap(u"counter-note-3"_s);
+    EXPECT_EQ(order()->lines.front().note, u"Элсэн чихэргүй"_s);
+}
+
 TEST_F(CounterWalk, ATicketThatNobodyGotIsSeenInTallWindows) {
     QDir(folder.filePath(u"printers/Бар"_s)).removeRecursively();
     window->resize(600, 960);
