@@ -187,18 +187,28 @@ TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {
 
 /// "Элсэн чихэргүй" goes on in a second line.
 TEST_F(CounterWalk, EachRemarkForAChosenDishCanBePressed) {
+    const auto expectAll = [this](int place) {
+        for (const auto* remark :
+             {u"counter-note-0", u"counter-note-1", u"counter-note-2", u"counter-note-3"}) {
+            const QWidget* chip = spot(QString::fromUtf16(remark)).widget;
+            ASSERT_TRUE(chip);
+            EXPECT_EQ(chip->visibleRegion().boundingRect(), chip->rect()) << place;
+        }
+    };
     dish(u"Латте"_s);
     for (const int width : {900, 1024, 1366, 1920}) {
         window->resize(width, 768);
         settle();
-        for (const auto* remark : {u"counter-note-0", u"counter-note-3"}) {
-            const QWidget* chip = spot(QString::fromUtf16(remark)).widget;
-            ASSERT_TRUE(chip);
-            EXPECT_EQ(chip->visibleRegion().boundingRect(), chip->rect()) << width;
-        }
+        expectAll(width);
     }
-    tap(u"counter-note-3"_s);
-    EXPECT_EQ(order()->lines.front().note, u"Элсэн чихэргүй"_s);
+    // For one of two cups: the words grow, and go on in further lines.
+    dish(u"Латте"_s);
+    for (int remark = 0; remark < 4; ++remark) {
+        tap(u"counter-note-%1"_s.arg(remark));
+        expectAll(remark);
+    }
+    picture(u"counter-remarks"_s, allShapes());
+    EXPECT_EQ(order()->lines.front().note, u"1 × Сүүгүй, 1 × Халуун, 1 × Том, 1 × Элсэн чихэргүй"_s);
 }
 
 TEST_F(CounterWalk, ATicketThatNobodyGotIsSeenInTallWindows) {

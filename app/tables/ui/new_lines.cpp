@@ -8,6 +8,7 @@
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/cart_actions.h"
 #include "app/sale/ui/remark_chips.h"
 
 namespace zeq {
@@ -61,7 +62,19 @@ void NewLines::showSteps() {
     steps_->setObjectName(u"table-new-"_s + id);
     steps_->set(formatThousandths(line->quantity - line->sentQuantity) + u'×',
                 {.less = isPrinting_ ? nullptr : std::function<void()>([this, id] { less(id); }),
-                 .more = [this, id] { editOrder(order_, adjustOrderLineQuantity, id, 1); }});
+                 .more = [this, id] { editOrder(order_, adjustOrderLineQuantity, id, 1); },
+                 .value = isPrinting_ ? nullptr : std::function<void()>([this, id] {
+                     asking_.run([this, id] { return enter(id); });
+                 })});
+}
+
+// Buuz are ordered by the score.
+Task<> NewLines::enter(QString productId) {
+    const OrderLine* line = lineOf(*order_, productId);
+    if (!line) co_return;
+    const auto more = co_await askForQuantity(this, line->product, line->quantity - line->sentQuantity);
+    line = lineOf(*order_, productId);
+    if (more && line) editOrder(order_, setOrderLineQuantity, productId, line->sentQuantity + *more);
 }
 
 // Only what the kitchen hasn't got goes away here.
