@@ -89,7 +89,7 @@ class KitchenWriter {
             large(before.join(u", "_s) + u" дээр захиалсан"_s, 1.4, "kitchen-ticket-ordered-at");
         // Of two that were taken back, each stands for itself.
         row(body(withDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who",
-            withDots({number(), time()}));
+            withDots({ticket_.number > 0 ? number() : QString(), time()}));
     }
     void writeCounterHead() {
         row(station(), "kitchen-ticket-station", time());
