@@ -40,7 +40,7 @@ NewLines::NewLines(SaleOrderController& order, std::function<QString(const Produ
         .add(new Label(u"Шинэ · илгээгээгүй"_s, {.size = 13, .weight = TextWeight::heavy}), 1)
         .add(count_);
     steps_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
-    column(this)->insets(10, 10).gap(8).add(head).add(hint_).add(rows_).add(remarks_);
+    column(this)->insets(10, 10).gap(8).add(head).add(hint_).add(holder(rows_)).add(remarks_);
 }
 
 const OrderLine* NewLines::selected() const {
@@ -112,6 +112,7 @@ void NewLines::refresh(bool isPrinting) {
     shown_ = std::move(now);
     count_->setText(rowCountText(qint64(lines.size())));
     setShown(hint_, lines.empty());
+    setShown(rows_->parentWidget(), !lines.empty());
     showSteps();
 }
 
