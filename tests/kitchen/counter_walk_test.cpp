@@ -274,6 +274,29 @@ TEST_F(CounterWalk, ANewStationsPrinterLeadsToItsDishes) {
     till->database().run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
     follow();
     waitToSee(u"channels-save"_s);
+    // The way goes on from there.
+    tap(u"business-type-counter"_s);
+    tap(u"channels-save"_s);
+    waitToSee(u"toast-printer-without-dishes"_s);
+    picture(u"counter-without-dishes"_s);
+    QTest::qWait(600);
+    tap(u"message-offer"_s);
+    waitToSee(u"kitchen-routes"_s);
+}
+
+TEST_F(CounterWalk, FoodToTakeAwayAtTheRegisterLeadsToTheWayThatIsCooked) {
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    till->branches().setSaleModes(branch, {SaleMode::registerSale, SaleMode::table});
+    settle();
+    tap(u"sell-mode-register"_s);
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(shows(u"sell-uncooked"_s)) << "bread is cooked nowhere";
+    editOrder(order(), addProductToOrder, *product(u"Латте"_s));
+    settle();
+    ASSERT_TRUE(shows(u"sell-uncooked"_s));
+    picture(u"register-uncooked"_s, allShapes());
+    tap(u"sell-uncooked-switch-on"_s);
+    EXPECT_TRUE(shows(u"channels-save"_s));
 }
 
 TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {

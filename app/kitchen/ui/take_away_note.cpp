@@ -13,7 +13,7 @@ namespace zeq {
 static const QString waysOfSelling = u"settings.salesChannels"_s;
 
 TakeAwayNote::TakeAwayNote(const Host& host)
-    : KitMessageBanner(u"sell-uncooked"_s), host_(host), refresh_(this, [this] { refresh(); }) {
+    : KitMessageBanner(u"sell-uncooked"_s), host_(host), refresh_(nullptr, [this] { refresh(); }) {
     refresh_.watch(host.answer(CurrentOrderState{}));
     refresh_.watch(host.answer(CurrentTableQuery{}));
     refresh_.watch(host.answer(SaleModeSetupQuery{}));
