@@ -50,7 +50,8 @@ ItemTaxCode::ItemTaxCode(ItemForm& form)
     : form_(form),
       row_(new RowTile(u"item-tax-code"_s, rowStyles::list, {})),
       taxProductCode_(new KitTextField(u"item-tax-product-code"_s, {.label = u"Татварын код"_s})),
-      reason_(noteText(u"НӨАТ-гүй барааг энэ кодгүйгээр зарахгүй."_s, u"item-tax-product-reason"_s)) {
+      reason_(noteText(u"НӨАТ-гүй барааг энэ кодгүйгээр зарахгүй. "_s + taxProductCodeSource,
+                       u"item-tax-product-reason"_s)) {
     column(this)->gap(8).add(settingsCaption(u"БҮНА код"_s)).add(row_).add(taxProductCode_).add(reason_);
     row_->whenPressed([this] { return choose(); });
     taxProductCode_->setMaxLength(10);
