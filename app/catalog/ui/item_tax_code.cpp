@@ -1,5 +1,6 @@
 #include "app/catalog/ui/item_tax_code.h"
 
+#include "app/catalog/classification.h"
 #include "app/catalog/ui/classification_editor.h"
 #include "app/core/literals.h"
 #include "app/fiscal/classification_rows.h"
@@ -62,7 +63,7 @@ ItemTaxCode::ItemTaxCode(ItemForm& form)
         taxProductCode_->setText(draft.taxProductCode);
         taxProductCode_->setReadOnly(!form_.desk().refusal().isEmpty());
         setShown(taxProductCode_, isFreeOfVat());
-        setShown(reason_, lacksTaxProductCode());
+        setShown(reason_, isFreeOfVat() && !isTaxProductCode(draft.taxProductCode.trimmed()));
     });
 }
 
