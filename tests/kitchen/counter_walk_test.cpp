@@ -185,6 +185,16 @@ TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {
     picture(u"counter-five"_s, {{1366, 768}, {1024, 768}}, 1.5);
 }
 
+/// A slip of the finger is taken out; the remark is for the drink before it.
+TEST_F(CounterWalk, TheLastLineIsTheCurrentOneBehindThatWhichGoes) {
+    dish(u"Латте"_s);
+    dish(u"Мокка"_s);
+    tap(u"sell-line-"_s + product(u"Мокка"_s)->id + u"-count-less"_s);
+    tap(u"counter-note-0"_s);
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->lines.front().note, u"Сүүгүй"_s);
+}
+
 /// "Элсэн чихэргүй" goes on in a second line.
 TEST_F(CounterWalk, EachRemarkForAChosenDishCanBePressed) {
     const auto expectAll = [this](int place) {

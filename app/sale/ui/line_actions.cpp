@@ -182,7 +182,11 @@ Task<> CartActions::removeLine(QString productId) {
     if (!line) co_return;
     if (!facts.isSent(*line)) {
         editOrder(order(), removeProductFromOrder, productId);
-        if (order()->lines.empty()) tellMoneyToGiveBack(panel_, host_, facts.order);
+        if (order()->lines.empty())
+            tellMoneyToGiveBack(panel_, host_, facts.order);
+        else if (work_.belowLine)
+            // Its remarks are the next thing that is pressed.
+            choose(QString(order()->lines.back().product.id));
         refocus();
     } else if (facts.voidRefusal.isEmpty()) {
         co_await takeBack(*line, {}, facts.stationOf(*line));
