@@ -27,12 +27,13 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
         state.takeAway = place == 1;
         host.answer(CounterScreenState{}).set(state);
     });
+    number_->setAccessibleName(u"Дараагийн дугаар"_s);
+    auto* caption = new Label(u"Дараагийн дугаар"_s, {.size = 12, .colour = &SurfaceTheme::inkMuted});
     auto* texts = column();
-    texts
-        ->add(new Label(u"Дараагийн дугаар"_s, {.size = 12, .colour = &SurfaceTheme::inkMuted},
-                        {.fit = TextFit::shrink}))
-        .add(number_);
+    texts->add(caption).add(number_);
     row(this)->gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
+    // Large letters have no room for it, and the order's lines need its height.
+    whenReshaped(this, [this, caption] { setShown(caption, lookOf(this).textScale < 1.25); });
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
     refresh_.watch(host.answer(CounterScreenState{}));
     refresh();
