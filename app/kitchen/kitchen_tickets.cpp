@@ -79,19 +79,18 @@ Json snapshotOf(const KitchenTicket& ticket) {
 }
 
 KitchenTicket ticketFrom(const Fields& fields) {
-    KitchenTicket ticket{.station = fields.text("station"),
-                         .tableLabel = fields.text("table"),
-                         .staffName = fields.text("staff"),
-                         .sentAt = fields.time("sent_at"),
-                         .number = fields.optionalInteger("number").value_or(0),
-                         .isVoid = fields.optionalFlag("void").value_or(true),
-                         .guests = fields.optionalInteger("guests"),
-                         .reason = fields.text("reason"),
-                         .orderedAt = fields.optionalText("ordered_at")
-                                          .value_or(QString())
-                                          .split(u'\n', Qt::SkipEmptyParts),
-                         .diningNote = fields.optionalText("dining"),
-                         .isRepeated = fields.optionalFlag("repeated").value_or(false)};
+    KitchenTicket ticket{
+        .station = fields.text("station"),
+        .tableLabel = fields.text("table"),
+        .staffName = fields.text("staff"),
+        .sentAt = fields.time("sent_at"),
+        .number = fields.optionalInteger("number").value_or(0),
+        .isVoid = fields.optionalFlag("void").value_or(true),
+        .guests = fields.optionalInteger("guests"),
+        .reason = fields.text("reason"),
+        .orderedAt = fields.optionalText("ordered_at").value_or(QString()).split(u'\n', Qt::SkipEmptyParts),
+        .diningNote = fields.optionalText("dining"),
+        .isRepeated = fields.optionalFlag("repeated").value_or(false)};
     for (const Fields& line : fields.objects("lines"))
         ticket.lines.push_back(lineFrom(line));
     return ticket;

@@ -89,7 +89,8 @@ void noteVoid(Host& host, const QString& tableId, std::vector<std::pair<QString,
 
 }  // namespace
 
-void voidSentLine(Database& database, Host& host, KitchenDispatch& dispatch, const QString& tableId, VoidSentLineCommand wish) {
+void voidSentLine(Database& database, Host& host, KitchenDispatch& dispatch, const QString& tableId,
+                  VoidSentLineCommand wish) {
     auto& order = host.answer(CurrentOrderState{});
     const OrderLine* found = lineOf(*order, wish.productId);
     if (!found) return;

@@ -232,12 +232,14 @@ Task<> OrderNumbersModule::hearOfReturn(GoodsReturnedEvent returned) {
     const LocalReceipt& sale = returned.sale;
     const QString day = dayText(businessDay(sale.completedAt));
     const auto numbers = readOrderNumbers(database_, host_.answer(CurrentBranchQuery{})->id, day);
-    const auto number = std::ranges::find(numbers, sale.callNumber, &OrderNumber::label);
-    if (sale.callNumber.isEmpty() || number == numbers.end()) co_return;
-    // Somebody may have taken it off the board before.
+    // One that another till took first may stand there, too.
+    const auto number =
+        std::ranges::find(numbers.rbegin(), numbers.rend(), sale.callNumber, &OrderNumber::label);
+    if (sale.callNumber.isEmpty() || number == numbers.rend()) co_return;
+    // Somebody may have taken it off the board before. Where nobody moves them on, old ones are made by now.
     using enum OrderNumberState;
     const bool isMade = number->readyAt || number->state == ready || number->state == handed;
-    if (!isMade) {
+    if (!isMade && isStillAwaited(sale.completedAt)) {
         SendCounterOrderToKitchenCommand tickets{{}, u"№"_s + sale.callNumber, {}, returnedLines(returned)};
         tickets.takenBack = returned.record.reason;
         co_await host_.carryOut(std::move(tickets));

@@ -142,7 +142,7 @@ TEST(OrderNumbers, ASaleIsCalledAndHandedOver) {
 
 /// The card was declined after all: nobody comes for it.
 TEST(OrderNumbers, WhatIsPaidBackIsNeitherMadeNorCalled) {
-    const ManualClock clock(noon);
+    ManualClock clock(noon);
     Counter counter;
     const auto takeBack = [&](const LocalReceipt& sale, qint64 quantity, bool isWhole) {
         counter.jobs.clear();
@@ -167,6 +167,11 @@ TEST(OrderNumbers, WhatIsPaidBackIsNeitherMadeNorCalled) {
     const LocalReceipt offBoard = counter.sell(u"3"_s);
     counter.move(counter.active()[0].id, OrderNumberState::cancelled);
     EXPECT_EQ(takeBack(offBoard, 2000, true), QStringList{u"Гал тогоо: ZEQ cancel 3"_s});
+
+    const LocalReceipt cold = counter.sell(u"4"_s);
+    clock.advance(3h);
+    EXPECT_EQ(takeBack(cold, 2000, true), QStringList()) << "it was eaten, and nobody pressed its number";
+    EXPECT_TRUE(counter.active().empty());
 }
 
 TEST(OrderNumbers, AnotherTillMayBeFaster) {
