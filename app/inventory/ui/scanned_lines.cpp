@@ -98,10 +98,10 @@ void ScannedLines::add(const Product& product, int count) {
     backToScan();
 }
 
-std::optional<std::vector<StockQuantityLine>> ScannedLines::check() {
+std::optional<std::vector<StockQuantityLine>> ScannedLines::check(bool tells) {
     auto checked = checkEntryLines(lines_, kind_);
     refresh();
-    if (!checked) {
+    if (!checked && tells) {
         const QString problem = kind_ == EntryKind::transfer ? u"Тоо буруу эсвэл давхардсан мөр байна."_s
                                                              : invalidEntryLine().text;
         showNotice(this, problem, {.isError = true});

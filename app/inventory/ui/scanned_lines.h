@@ -42,8 +42,8 @@ class ScannedLines : public QWidget {
     /// What it shows has changed elsewhere.
     void refresh();
 
-    /// Marks what is wrong, leads there and says so. None: some line is.
-    std::optional<std::vector<StockQuantityLine>> check();
+    /// Marks what is wrong; where it `tells`, it leads there and says so. None: some line is.
+    std::optional<std::vector<StockQuantityLine>> check(bool tells = true);
     /// Marks the quantities of these products, which the document refuses, and leads to the first.
     void refuse(const QStringList& productIds, const QString& why);
     void backToScan();
