@@ -30,7 +30,13 @@ std::span<const Name<StockAmountReason>> namesOf<StockAmountReason>() {
 std::optional<Thousandths> StockAdjustment::change(Thousandths current, ItemUnit unit) const {
     const auto typed = parseQuantityThousandths(amount, unit);
     if (!typed) return {};
-    return mode == StockAmountMode::newAmount ? *typed - current : *typed;
+    if (mode == StockAmountMode::newAmount) return *typed - current;
+    return takesOff() ? Thousandths(-std::abs(typed->value)) : *typed;
+}
+
+bool StockAdjustment::takesOff() const {
+    using enum StockAmountReason;
+    return mode == StockAmountMode::change && (reason == damaged || reason == missing || reason == expired);
 }
 
 QString StockAdjustment::reasonText() const {

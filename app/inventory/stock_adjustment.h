@@ -24,6 +24,8 @@ struct StockAdjustment {
 
     /// None: the amount doesn't read.
     std::optional<Thousandths> change(Thousandths current, ItemUnit unit) const;
+    /// Who writes off thinks of two pieces, not of minus two.
+    bool takesOff() const;
     /// "Гэмтсэн: Чийг".
     QString reasonText() const;
     /// So much is a slip more often than not: pieces too many, or grams typed for kilograms.

@@ -218,7 +218,7 @@ void ItemForm::makeArchiving() {
                       .danger = true};
     archive_ = addRemoval(
         u"item-delete"_s, u"Архивлах"_s, std::move(question), [this] { return atOnce(archive()); },
-        u"Устгагдлаа."_s);
+        u"Архивлагдлаа."_s);
 }
 
 const Product* ItemForm::stored() const {
@@ -343,11 +343,13 @@ Task<std::optional<Refusal>> ItemForm::save() {
     if (needsTaxCode_ && prices_->taxCode().isMissing()) {
         co_await prices_->taxCode().choose();
         if (prices_->taxCode().isMissing())
-            co_return Refusal{u"БҮНА код сонгоно уу: кодгүй бол баримт гарахгүй."_s, {}};
+            co_return Refusal{u"БҮНА код эсвэл кодтой ангилал сонгоно уу: кодгүй бол баримт гарахгүй."_s, {}};
     }
     if (needsTaxCode_ && prices_->taxCode().lacksTaxProductCode())
         co_return Refusal{fillInText, u"item-tax-product-code"_s};
-    const ItemDraft draft = record();
+    ItemDraft draft = record();
+    // Where the field doesn't show, the code stays as it is.
+    if (!prices_->taxCode().isFreeOfVat()) draft.taxProductCode = present().taxProductCode;
     const auto saved = desk_.catalog.saveItem(draft);
     if (const auto* error = std::get_if<ItemValidationError>(&saved))
         co_return Refusal{itemErrorText(*error), fieldOf(*error, draft, *desk_.states().products)};

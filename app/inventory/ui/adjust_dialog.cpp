@@ -67,7 +67,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
                             .initial = amount->text(),
                             .isDecimal = product_.unit != ItemUnit::piece,
                             .unit = labelOf(product_.unit)};
-        if (*isTaken || record().mode == StockAmountMode::change)
+        if (!record().takesOff() && (*isTaken || record().mode == StockAmountMode::change))
             prompt.content = [isTaken] { return makeDirection(isTaken); };
         const auto text = co_await promptText(amount, std::move(prompt));
         if (!text) co_return;
