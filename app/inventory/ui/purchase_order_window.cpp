@@ -97,7 +97,7 @@ void OrderDraft::save(bool isSent) {
 }
 
 Task<> OrderDraft::leave() {
-    endTyping(*this);
+    if (endTyping(*this)) form_->touch();
     if (co_await form_->mayClose()) close_();
 }
 

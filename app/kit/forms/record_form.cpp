@@ -77,9 +77,8 @@ Task<> RecordForm::removeAfterQuestion() {
 }
 
 Task<> RecordForm::leave() {
-    endTyping(*this);
     // Parts of the form may hold something of their own.
-    bool mayGo = !hasUnsaved(*this);
+    bool mayGo = !endTyping(*this) && !hasUnsaved(*this);
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (!mayGo) co_return;
     showNotice(this, {}, {.isError = true, .key = refusalKey});

@@ -132,6 +132,12 @@ TEST_F(CatalogPages, DiscountsSayWhatTheyCover) {
     ShownStage window(page, {1366, 768});
     window.press(u"discount-rules-new"_s);
     type(window, u"rule-name"_s, u"Өглөөний кофе"_s);
+    type(window, u"rule-precedence"_s, {});
+    window.press(u"rule-save"_s);
+    for (const QString& wrong : {u"rule-value"_s, u"rule-precedence"_s})
+        EXPECT_FALSE(dynamic_cast<FieldFrame*>(window.spot(wrong).widget)->error().isEmpty())
+            << wrong.toStdString();
+    type(window, u"rule-precedence"_s, u"0"_s);
     type(window, u"rule-value"_s, u"12,5"_s);
     window.press(u"rule-target-categories"_s);
     window.press(u"rule-save"_s);
