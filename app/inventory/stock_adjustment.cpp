@@ -34,9 +34,18 @@ std::optional<Thousandths> StockAdjustment::change(Thousandths current, ItemUnit
     return takesOff() ? Thousandths(-std::abs(typed->value)) : *typed;
 }
 
-bool StockAdjustment::takesOff() const {
+static bool isLoss(StockAmountReason reason) {
     using enum StockAmountReason;
-    return mode == StockAmountMode::change && (reason == damaged || reason == missing || reason == expired);
+    return reason == damaged || reason == missing || reason == expired;
+}
+
+bool StockAdjustment::takesOff() const {
+    return mode == StockAmountMode::change && isLoss(reason);
+}
+
+bool StockAdjustment::losesMuch(Thousandths current, ItemUnit unit) const {
+    const qint64 lost = -change(current, unit).value_or(Thousandths()).value, left = current.value - lost;
+    return isLoss(reason) && (takesOff() ? left < 0 : left > 0 && left < lost);
 }
 
 QString StockAdjustment::reasonText() const {

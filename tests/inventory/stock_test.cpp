@@ -185,15 +185,23 @@ TEST(StockAdjustment, ALossIsTakenOffWithOrWithoutItsSign) {
         QString typed;
         StockAmountReason reason;
         qint64 change;
+        bool losesMuch = false;
     };
     for (const Case& each : {Case{StockAmountMode::change, u"2"_s, expired, -2000},
                              {StockAmountMode::change, u"-2"_s, damaged, -2000},
                              {StockAmountMode::change, u"2"_s, missing, -2000},
+                             {StockAmountMode::change, u"14"_s, missing, -14'000},
+                             {StockAmountMode::change, u"20"_s, missing, -20'000, true},
                              {StockAmountMode::change, u"2"_s, counted, 2000},
                              {StockAmountMode::change, u"-2"_s, other, -2000},
-                             {newAmount, u"12"_s, expired, -2000}}) {
+                             {newAmount, u"12"_s, expired, -2000},
+                             {newAmount, u"2"_s, expired, -12'000, true},
+                             {newAmount, u"0"_s, expired, -14'000},
+                             {newAmount, u"2"_s, counted, -12'000}}) {
         const StockAdjustment adjustment{.mode = each.mode, .amount = each.typed, .reason = each.reason};
         EXPECT_EQ(adjustment.change(Thousandths(14'000), ItemUnit::piece), Thousandths(each.change))
+            << labelOf(each.reason).toStdString() << ' ' << each.typed.toStdString();
+        EXPECT_EQ(adjustment.losesMuch(Thousandths(14'000), ItemUnit::piece), each.losesMuch)
             << labelOf(each.reason).toStdString() << ' ' << each.typed.toStdString();
     }
 }
