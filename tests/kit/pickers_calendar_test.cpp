@@ -174,7 +174,7 @@ TEST(DatePicker, ADayCanBeTyped) {
 }
 
 TEST(DatePicker, WhatIsTypedIsTheDayThatWasMeantOrIsToldOnce) {
-    const ManualClock clock(startOfDay(QDate(2026, 4, 23)) + 10h);
+    ManualClock clock(startOfDay(QDate(2026, 4, 23)) + 10h);
     const QDate old(2026, 3, 5), none;
     struct Case {
         QString typed;
@@ -225,6 +225,8 @@ TEST(DatePicker, WhatIsTypedIsTheDayThatWasMeantOrIsToldOnce) {
             EXPECT_EQ(screen->field->value(), each.meant.isValid() ? each.meant : old);
             EXPECT_EQ(screen->field->error().isEmpty(), each.meant.isValid());
             if (unread) EXPECT_TRUE(screen->field->hasFocus());
+            EXPECT_EQ(endTyping(*screen).has_value(), unread.has_value()) << "a double click";
+            clock.advance(1s);
             EXPECT_FALSE(endTyping(*screen)) << "saved once more it is meant so";
         }
     }

@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "app/core/day_text.h"
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -68,6 +69,7 @@ void DateField::showDay() {
 
 void DateField::refuse(const QString& slip) {
     isUntold_ = !slip.isEmpty();
+    toldAt_.reset();
     setSlip(slip);
 }
 
@@ -90,7 +92,11 @@ void DateField::settle() {
 
 QString DateField::endTyping() {
     if (!typed_.isEmpty()) settle();
-    return std::exchange(isUntold_, false) ? wrong_ : QString();
+    if (!isUntold_) return {};
+    // The second half of a double click comes before anybody can have read it.
+    if (!toldAt_) toldAt_ = now();
+    isUntold_ = !hasPassed(1s, *toldAt_);
+    return isUntold_ ? wrong_ : QString();
 }
 
 void DateField::keyPressEvent(QKeyEvent* event) {

@@ -38,8 +38,9 @@ class DateField : public SelectField {
     /// Not yet a day.
     QString typed_;
     QString wrong_ = QStringLiteral("Буруу огноо");
-    /// Whoever saves hasn't heard that it couldn't be read.
+    /// Whoever saves hasn't heard that it couldn't be read, or only just.
     bool isUntold_ = false;
+    std::optional<Instant> toldAt_;
     /// The last digit was just typed: an Enter behind it ends the day.
     bool isWhole_ = false;
     DayBounds bounds_;

@@ -155,7 +155,7 @@ TEST_F(CatalogPages, DiscountsSayWhatTheyCover) {
 
 /// A discount that was to end on a day ends then, or the form says that it can't read the day.
 TEST_F(CatalogPages, ADiscountEndsOnTheDayThatWasTyped) {
-    const ManualClock clock(startOfDay(QDate(2026, 4, 23)) + 10h);
+    ManualClock clock(startOfDay(QDate(2026, 4, 23)) + 10h);
     const QDate before(2026, 5, 1);
     catalog.writer().save(DiscountRule{.name = u"Хавар"_s, .value = 1000, .endsOn = before});
     const QString id = catalog.states().discountRules->front().id;
@@ -185,6 +185,9 @@ TEST_F(CatalogPages, ADiscountEndsOnTheDayThatWasTyped) {
             EXPECT_EQ(day->error().isEmpty(), meant.isValid());
             if (meant.isValid()) continue;
             EXPECT_TRUE(day->hasFocus());
+            window.press(u"rule-save"_s);
+            EXPECT_TRUE(day->hasFocus()) << "a double click";
+            clock.advance(1s);
             type(window, u"rule-name"_s, u"Зун"_s);
             window.press(u"rule-save"_s);
             EXPECT_EQ(catalog.states().discountRules->front().name, u"Зун"_s) << "once more, as it stands";

@@ -437,6 +437,7 @@ TEST_F(StockScreens, ADeliveryIsBookedOnTheDayThatWasTyped) {
         if (!each.meant.isValid()) {
             ASSERT_TRUE(day->hasFocus());
             EXPECT_FALSE(day->error().isEmpty());
+            office.clock.advance(1s);
             shown.press(u"receive-save"_s);
         }
         for (const GoodsReceipt& receipt : office.inventory.receipts().page(nullptr, 100))
