@@ -60,6 +60,11 @@ ItemDraft::ItemDraft(const Product& product)
     if (barcodes.isEmpty()) barcodes = QStringList{QString()};
 }
 
+bool isProductCode(const QString& text) {
+    static const QRegularExpression form(u"[!-~]*[0-9][!-~]*"_s);
+    return matchesWhole(form, text);
+}
+
 QStringList codesOf(const ItemDraft& draft) {
     QStringList codes;
     for (const QString& typed : draft.barcodes)

@@ -30,10 +30,8 @@ const QString newItem = u"Шинэ бараа"_s;
 
 /// With a code that somebody scanned, or a name that they searched for in vain.
 ItemDraft newDraft(const ItemFormStart& start) {
-    // "Pepsi" is a name.
-    static const QRegularExpression codeForm(u"(?:[!-~]*[0-9][!-~]*)?"_s);
     const QString& code = start.code;
-    const bool isCode = matchesWhole(codeForm, code);
+    const bool isCode = code.isEmpty() || isProductCode(code);
     ItemDraft draft;
     // What bears a code stands on a shelf.
     draft.kind = isCode && !code.isEmpty() ? ItemKind::good : start.kind;
@@ -349,7 +347,8 @@ Task<std::optional<Refusal>> ItemForm::save() {
         co_return Refusal{fillInText, u"item-tax-product-code"_s};
     ItemDraft draft = record();
     // Where the field doesn't show, the code stays as it is.
-    if (!prices_->taxCode().isFreeOfVat()) draft.taxProductCode = present().taxProductCode;
+    if (!prices_->taxCode().isFreeOfVat())
+        draft.taxProductCode = stored() ? present().taxProductCode : QString();
     const auto saved = desk_.catalog.saveItem(draft);
     if (const auto* error = std::get_if<ItemValidationError>(&saved))
         co_return Refusal{itemErrorText(*error), fieldOf(*error, draft, *desk_.states().products)};

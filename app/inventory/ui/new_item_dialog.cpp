@@ -1,5 +1,6 @@
 #include "app/inventory/ui/new_item_dialog.h"
 
+#include "app/catalog/item_draft.h"
 #include "app/catalog/library_product.h"
 #include "app/catalog/new_item_tax.h"
 #include "app/catalog/ui/category_options.h"
@@ -142,12 +143,12 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
 
 }  // namespace
 
-Task<std::optional<Product>> makeNewItem(const QWidget* from, const StockDesk& desk, QString code,
+Task<std::optional<Product>> makeNewItem(const QWidget* from, const StockDesk& desk, QString sought,
                                          QString supplierId) {
     std::optional<Product> made;
-    const auto known = desk.host.answer(LibraryProductQuery{{}, code});
+    const auto known = desk.host.answer(LibraryProductQuery{{}, sought});
     QuickAddProductCommand item = known ? newItemFrom(*known) : QuickAddProductCommand();
-    item.barcode = code;
+    (isProductCode(sought) ? item.barcode : item.name) = sought;
     if (!supplierId.isEmpty()) item.supplierId = supplierId;
     Inspector inspector{.key = u"new-item-window"_s,
                         .title = u"Шинэ бараа"_s,

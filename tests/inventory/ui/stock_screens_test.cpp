@@ -472,6 +472,16 @@ TEST_F(StockScreens, ACountBeforeNewGoodsIsTheirs) {
     EXPECT_EQ(categories[0].name, u"Хүнсний бараа"_s);
 }
 
+/// Who has searched for it by its name has typed the name.
+TEST_F(StockScreens, NewGoodsBeginWithWhatWasSoughtInVain) {
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    type(shown, u"receive-code"_s, u"Pepsi"_s);
+    shown.press(u"receive-new-item"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-name"_s), u"Pepsi"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-barcode"_s), QString());
+}
+
 /// Nothing can put a booked cost right.
 TEST_F(StockScreens, ACostWithANoughtTooManyIsAskedAbout) {
     MirrorProductRow milk = *office.database.find<MirrorProductRow>(u"milk"_s);
