@@ -126,7 +126,9 @@ std::vector<StockCountLine> stockCountDisplayLines(const StockCount& count, cons
 }
 
 std::optional<Thousandths> countedLeft(const StockCountLine& line) {
-    return line.counted && line.difference ? line.closing + *line.difference : line.counted;
+    // A server may have put the difference of a finished count into its figure already.
+    const bool isBooked = line.hasMovement && line.closing == line.counted;
+    return line.counted && line.difference && !isBooked ? line.closing + *line.difference : line.counted;
 }
 
 std::optional<Tugriks> differenceValue(const StockCountLine& line) {

@@ -176,6 +176,11 @@ TEST(CountSheet, WhatWasSoldSinceIsNoContradiction) {
                         .difference = Thousandths(-1000)};
     EXPECT_EQ(countedLeft(line), Thousandths(30'000)) << "31 - 1";
     EXPECT_EQ(countedLeft({.closing = Thousandths(5000), .difference = Thousandths(-5000)}), std::nullopt);
+    const StockCountLine booked{.closing = Thousandths(32'000),
+                                .counted = Thousandths(32'000),
+                                .difference = Thousandths(-1000),
+                                .hasMovement = true};
+    EXPECT_EQ(countedLeft(booked), Thousandths(32'000));
     // One bottle that is sold behind the count is no second count; two tills differ in more than one.
     line.closing = Thousandths(32'000);
     EXPECT_EQ(countedTwiceText(summarizeCountLines({line})), QString());
