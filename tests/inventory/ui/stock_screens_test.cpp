@@ -415,13 +415,8 @@ TEST_F(StockScreens, ADeliveryIsBookedOnTheDayThatWasTyped) {
     };
     const QDate now(2026, 5, 2);
     std::map<QDate, int> booked;
-    QList<QDate> days;
-    for (const Case& each : {Case{u"2026/04/23"_s, {2026, 4, 23}},
-                             {u"2026/4/2"_s, {2026, 4, 2}},
-                             {u"4/23"_s, {2026, 4, 23}},
-                             {u"2026/05/12"_s, {}},
-                             {u"2026/02/30"_s, {}}}) {
-        SCOPED_TRACE(each.typed.toStdString());
+    const auto booksOn = [&](const Case& each, const QString& end) {
+        SCOPED_TRACE((each.typed + u", then "_s + end).toStdString());
         ShownStage shown(new ReceivingPage(desk), {1366, 768});
         shown.press(u"receiving-new"_s);
         scanInto(&shown.stage, u"8650001"_s);
@@ -433,6 +428,9 @@ TEST_F(StockScreens, ADeliveryIsBookedOnTheDayThatWasTyped) {
             settle();
         }
         EXPECT_EQ(textOf(shown, u"receive-code"_s), QString()) << "no digit is left over";
+        if (end == u"Enter") shown.key(Qt::Key_Return);
+        if (end == u"Tab") shown.key(Qt::Key_Tab);
+        if (end == u"a scan") scanInto(&shown.stage, u"8650001"_s);
         shown.press(u"receive-save"_s);
         if (!each.meant.isValid()) {
             ASSERT_TRUE(day->hasFocus());
@@ -440,10 +438,18 @@ TEST_F(StockScreens, ADeliveryIsBookedOnTheDayThatWasTyped) {
             office.clock.advance(1s);
             shown.press(u"receive-save"_s);
         }
+        QList<QDate> days;
         for (const GoodsReceipt& receipt : office.inventory.receipts().page(nullptr, 100))
             days << businessDay(receipt.receivedAt);
         EXPECT_EQ(days.count(each.meant.isValid() ? each.meant : now), ++booked[each.meant]);
-        days.clear();
+    };
+    for (const Case& each : {Case{u"2026/04/23"_s, {2026, 4, 23}},
+                             {u"2026/4/2"_s, {2026, 4, 2}},
+                             {u"4/21"_s, {2026, 4, 21}},
+                             {u"2026/05/12"_s, {}},
+                             {u"2026/0"_s, {}}}) {
+        for (const QString& end : {u"nothing"_s, u"Enter"_s, u"Tab"_s, u"a scan"_s})
+            booksOn(each, end);
     }
 }
 
