@@ -45,7 +45,8 @@ bool StockAdjustment::takesOff() const {
 
 bool StockAdjustment::losesMuch(Thousandths current, ItemUnit unit) const {
     const qint64 lost = -change(current, unit).value_or(Thousandths()).value, left = current.value - lost;
-    return isLoss(reason) && (takesOff() ? left < 0 : left > 0 && left < lost);
+    // Books that are below nought already tell nothing.
+    return isLoss(reason) && current.value > 0 && (takesOff() ? left < 0 : left > 0 && left < lost);
 }
 
 QString StockAdjustment::reasonText() const {

@@ -201,6 +201,7 @@ TEST(StockAdjustment, ALossIsTakenOffWithOrWithoutItsSign) {
         const StockAdjustment adjustment{.mode = each.mode, .amount = each.typed, .reason = each.reason};
         EXPECT_EQ(adjustment.change(Thousandths(14'000), ItemUnit::piece), Thousandths(each.change))
             << labelOf(each.reason).toStdString() << ' ' << each.typed.toStdString();
+        EXPECT_FALSE(adjustment.losesMuch(Thousandths(-3000), ItemUnit::piece));
         EXPECT_EQ(adjustment.losesMuch(Thousandths(14'000), ItemUnit::piece), each.losesMuch)
             << labelOf(each.reason).toStdString() << ' ' << each.typed.toStdString();
     }
