@@ -38,6 +38,8 @@ class DrawerModule {
 
   private:
     void requireDayRight() const;
+    /// What was given for orders that aren't sold, as it came into the day's drawer.
+    std::vector<DrawerCashMove> unsoldMoves(const QString& dayId, Instant at) const;
     std::optional<Refusal> moveDeposit(const MoveDepositCashChange& change);
     void forgetDeposit(const QString& id);
     const Observable<bool>& dayOpen();

@@ -149,7 +149,7 @@ const std::vector<DayColumn> dayColumns{
      }},
     {u"Хаасан цаг"_s, DayColumn::named,
      [](const ClosedDaySummary& day) -> ReportCell { return clockText(day.closedAt); }},
-    {u"Борлуулалт"_s, DayColumn::money,
+    {u"Борлуулалт, буцаалт хасаагүй"_s, DayColumn::money,
      [](const ClosedDaySummary& day) { return moneyCell(day.totalSales); }},
     {u"Зөрүү"_s, DayColumn::money,
      [](const ClosedDaySummary& day) {

@@ -60,6 +60,7 @@ class DrawerTill {
     UnpaidTables unpaidTables;
     QStringList unpaidVisits;
     SaleOrderController order;
+    std::map<PaymentKind, Tugriks> unsold;
     Observable<std::optional<SaleMode>> chosenMode;
     bool prints = true;
     std::vector<Paper> printed;
@@ -84,6 +85,7 @@ class DrawerTill {
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),
                 answers<CurrentOrderState>([this](auto&) -> auto& { return order; }),
+                answers<GivenForUnsoldQuery>([this](auto& query) { return unsold[query.kind]; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode; }),
                 writes<LeaveTableChange>([this](auto&) { ++tablesLeft; }),

@@ -149,6 +149,11 @@ Task<> DayCountView::closeDay() {
     const bool isSettled = co_await settleLeftOrder();
     if (!isSettled) co_return;
     const DrawerDayClose close = desk().drawer.closeOf(form_);
+    // With an order that was cleared just now goes what was given for it.
+    if (isReasonMissing(close)) {
+        refresh();
+        co_return;
+    }
     if (!close.totals.unread.empty()) {
         Question question{.title = u"%1 баримт уншигдсангүй"_s.arg(close.totals.unread.size()),
                           .confirm = u"Хаах"_s,

@@ -120,7 +120,7 @@ void DaySummary::showBalance(const DrawerDayClose& close) {
     if (difference.isZero()) {
         balance_->setBalance({true, u"Зөрүүгүй"_s, formatMoney(close.counted()), {expected}});
     } else {
-        balance_->setBalance({false,
+        balance_->setBalance({!needsReason(close),
                               difference < Tugriks() ? u"Дутсан"_s : u"Илүү"_s,
                               signedMoney(difference),
                               {expected, u"Тоолсон "_s + formatMoney(close.counted())}});

@@ -146,6 +146,7 @@ TEST_F(DrawerScreens, TheCloseIsTypedFromTabToTab) {
     // Over what was counted already, too.
     stage->spot(u"drawer-note-20000-row"_s).focus();
     EXPECT_EQ(count({u"1"_s, u"2"_s}), u"60 000 ₮"_s);
+    EXPECT_EQ(till.drawer.closeForm().counts, (NoteCounts{{20000, 1}, {10000, 2}, {5000, 4}}));
     press(u"drawer-reason-miscount"_s);
     stage->spot(u"drawer-keep"_s).focus();
     typeOn(u"40000"_s);
@@ -219,6 +220,30 @@ TEST_F(DrawerScreens, OnePadCountsNoteAfterNote) {
     EXPECT_EQ(stage->spot(u"number-pad"_s).widget, pad) << "no new step that swallows a quick Enter";
     stage->key(Qt::Key_Escape);
     EXPECT_FALSE(shows(u"number-pad"_s));
+}
+
+TEST_F(DrawerScreens, EachNumberGoesToTheNoteThatIsLit) {
+    till.drawer.openDay({});
+    show();
+    press(u"drawer-close-day"_s);
+    const auto typeEach = [&](const QString& numbers) {
+        for (const QChar number : numbers) {
+            type(number);
+            stage->key(Qt::Key_Return);
+        }
+        if (shows(u"number-pad"_s)) stage->key(Qt::Key_Escape);
+        return till.drawer.closeForm().counts;
+    };
+    EXPECT_EQ(typeEach(u"21"_s), (NoteCounts{{20000, 2}, {10000, 1}}));
+    // Somebody else counts anew, from the largest.
+    show();
+    press(u"drawer-close-day"_s);
+    EXPECT_EQ(typeEach(u"1102"_s), (NoteCounts{{20000, 1}, {10000, 1}, {5000, 0}, {1000, 2}}));
+    press(u"drawer-note-20000-row"_s);
+    stage->key(Qt::Key_Escape);
+    press(u"drawer-note-10000-row"_s);
+    EXPECT_EQ(typeEach(u"34"_s)[20000], 1) << "a finger went on to another note";
+    EXPECT_EQ(till.drawer.closeForm().counts[10000], 3);
 }
 
 TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
