@@ -79,7 +79,7 @@ class DayCloseWriter {
 
     void writeSales() {
         section(u"БОРЛУУЛАЛТ"_s);
-        for (const SalesPart& part : salesParts())
+        for (const SalesPart& part : print_.ways)
             row(QString::fromUtf16(part.label), money(totals_.*part.sum));
         row(u"Буцаалт (%1)"_s.arg(totals_.refundCount), money(-totals_.refunds));
         boldRow(u"Нийт"_s, money(totals_.netSales()));

@@ -10,6 +10,7 @@
 #include "app/database/unread_lists.h"
 #include "app/drawer/closed_day_summary.h"
 #include "app/drawer/drawer_totals.h"
+#include "app/members/member.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
@@ -179,12 +180,27 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     return {};
 }
 
+std::vector<SalesPart> DrawerModule::waysOf(const DrawerDayTotals& totals) const {
+    const auto& methods = *host_.answer(PaymentMethodsQuery{});
+    std::vector<SalesPart> ways;
+    for (const SalesPart& part : salesParts()) {
+        const auto takes = [&part](const PaymentMethod& method) {
+            return method.enabled && method.kind == part.kind;
+        };
+        const bool isOn =
+            part.kind ? part.kind == PaymentKind::cash || std::ranges::any_of(methods, takes)
+                      : std::ranges::any_of(*host_.answer(MembersQuery{}), &MemberProfile::loanEnabled);
+        if (isOn || !(totals.*part.sum).isZero()) ways.push_back(part);
+    }
+    return ways;
+}
+
 DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {
     // With its day the till may have gone to another branch.
     const auto& branches = *host_.answer(BranchListQuery{});
     const auto branch = std::ranges::find(branches, close.day.branchId, &Branch::id);
     const QString branchName = branch == branches.end() ? QString() : branch->name;
-    return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close};
+    return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close, waysOf(close.totals)};
 }
 
 Task<PrintAnswer> DrawerModule::print(DrawerDayClose close) {

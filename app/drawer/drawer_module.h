@@ -33,6 +33,9 @@ class DrawerModule {
     /// Why it isn't closed; none: it is.
     std::optional<Refusal> closeDay(const DrawerDayClose& close);
 
+    /// The ways to pay that stand with the day's figures: one that is switched off only where something came
+    /// by it.
+    std::vector<SalesPart> waysOf(const DrawerDayTotals& totals) const;
     DayClosePrint printOf(const DrawerDayClose& close) const;
     Task<PrintAnswer> print(DrawerDayClose close);
 

@@ -116,7 +116,7 @@ void DayCountView::refresh() {
     date_->setText(dayWithWeekday(close.day.businessDate));
     next_->setFigure({.value = formatMoney(close.counted())});
     counter_->setCounts(form_.counts);
-    summary_->show(close);
+    summary_->show(close, desk().drawer.waysOf(close.totals));
 }
 
 Task<bool> DayCountView::settleLeftOrder() {

@@ -59,7 +59,7 @@ QWidget* DaySummary::makeFigures() {
     rows->insets(18, 12).gap(4).add(head).space(4);
     for (const SalesPart& part : salesParts()) {
         figures_.push_back(figureLabel(u"drawer-summary-"_s + QString::fromUtf16(part.key), 16));
-        rows->add(figureRow(part.icon, figureTitle(QString::fromUtf16(part.label)), figures_.back()));
+        rows->add(holder(figureRow(part.icon, figureTitle(QString::fromUtf16(part.label)), figures_.back())));
     }
     refundsTitle_ = figureTitle({});
     refunds_ = figureLabel(u"drawer-summary-refunds"_s, 16, [this](const AppTheme& theme) {
@@ -96,7 +96,10 @@ QWidget* DaySummary::makeReasons() {
     return holder(all);
 }
 
-void DaySummary::show(const DrawerDayClose& close) {
+void DaySummary::show(const DrawerDayClose& close, const std::vector<SalesPart>& ways) {
+    for (size_t i = 0; i < figures_.size(); ++i)
+        setShown(figures_[i]->parentWidget(),
+                 std::ranges::find(ways, salesParts()[i].sum, &SalesPart::sum) != ways.end());
     showFigures(close.totals);
     showBalance(close);
     keepShown_ = close.keep;

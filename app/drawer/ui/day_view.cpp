@@ -9,6 +9,7 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
 #include "app/server/staff_access.h"
@@ -91,13 +92,15 @@ QWidget* DrawerDayView::makeMoves() {
     scroll->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     auto* buttons = row();
     buttons->gap(12).add(putIn_, 1).add(takeOut_, 1);
-    auto* all = column();
-    all->gap(12)
+    auto* card = new KitCard;
+    column(card)
+        ->insets(18)
+        .gap(12)
         .add(sectionTitle(u"Мөнгө оруулсан, гаргасан"_s))
         .add(noMoves_, 1)
         .add(scroll, 1)
         .add(buttons);
-    return holder(all);
+    return card;
 }
 
 void DrawerDayView::refresh() {
