@@ -78,17 +78,19 @@ void DrawerModule::openDay(Tugriks openingCash) {
     database_.transaction([&] {
         storeOpenedDay(database_, day, beginningMark(database_, *state_));
         // It was counted when it came in; now the sale may count it, or somebody gives it back.
-        for (DrawerCashMove& move : unsoldMoves(day.id, time)) {
+        for (DrawerCashMove& move : unsoldMoves(day.id, time, false)) {
             move.id = newUuidV7(time);
-            move.amount = -move.amount;
             storeDrawerMove(database_, move);
         }
     });
 }
 
-std::vector<DrawerCashMove> DrawerModule::unsoldMoves(const QString& dayId, Instant at) const {
-    const Tugriks cash = host_.answer(GivenForUnsoldQuery{{}, PaymentKind::cash});
-    const Tugriks card = host_.answer(GivenForUnsoldQuery{{}, PaymentKind::card});
+std::vector<DrawerCashMove> DrawerModule::unsoldMoves(const QString& dayId, Instant at, bool comes) const {
+    const auto givenBy = [&](PaymentKind kind) {
+        const Tugriks given = host_.answer(GivenForUnsoldQuery{{}, kind});
+        return comes ? given : -given;
+    };
+    const Tugriks cash = givenBy(PaymentKind::cash), card = givenBy(PaymentKind::card);
     std::vector<DrawerCashMove> moves;
     if (!cash.isZero())
         moves.push_back({.dayId = dayId, .at = at, .amount = cash, .reason = DrawerMoveReason::unsold});
@@ -153,7 +155,7 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
         close.day.id = newUuidV7(time);
         close.day.businessDate = businessDay(time);
     }
-    for (DrawerCashMove& move : unsoldMoves(close.day.id, time)) {
+    for (DrawerCashMove& move : unsoldMoves(close.day.id, time, true)) {
         countMove(close.totals, move);
         close.moves.push_back(std::move(move));
     }

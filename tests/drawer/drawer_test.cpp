@@ -183,6 +183,12 @@ TEST(DrawerClose, NoMoreStaysThanWasCounted) {
     EXPECT_FALSE(isReasonMissing(close));
 }
 
+TEST(DrawerClose, WhatNoNoteCanShowNeedsNoReason) {
+    EXPECT_FALSE(isReasonMissing({.day = {.openingCash = Tugriks(9)}}));
+    EXPECT_TRUE(isReasonMissing({.day = {.openingCash = Tugriks(10)}}));
+    EXPECT_TRUE(isReasonMissing({.notes = {{10, 1}}}));
+}
+
 TEST(DrawerOpening, OnlyUnlikelyAmountsAreAskedAbout) {
     struct Case {
         qint64 amount;

@@ -90,6 +90,7 @@ TEST(DrawerTotals, WhatWasGivenForAnOrderCountsOnceOnItsDay) {
     EXPECT_EQ(readClosedDay(till.database, close.day.id), close);
     // The next day it is sold.
     till.drawer.openDay(Tugriks(55'000));
+    EXPECT_EQ(moveText(till.state().moves.back()), u"Бүртгэгдээгүй борлуулалт, картаар · -7 000 ₮");
     till.unsold = {};
     keepSale(till.database, u"sold"_s, now(), {paid(cash, 5000), paid(card, 7000)});
     close = till.close({});

@@ -45,8 +45,14 @@ TEST_F(JoinedDay, CashForAnOrderThatWaitsCountsWhenItCameIn) {
     drawer.openDay(Tugriks(50'000));
     add(u"Сүүтэй цай", 2000);
     const SaleTotals totals = priceOrder(*order(), priceRules(host));
-    const PaymentTender cash = tender(PaymentKind::cash, totals.due);
-    editOrder(order(), setMoneyGiven, std::map{std::pair(cash.methodId, Tugriks(20'000))});
+    PaymentTender cash = tender(PaymentKind::cash, totals.due);
+    cash.received = Tugriks(20'000);
+    const auto sell = [&] {
+        return waitFor(host.carryOut(CompleteSaleCommand{{}, *order(), totals, {.tenders = {cash}}}));
+    };
+    taxService.http().fail(u"/rest/receipt"_s,
+                           shop::Fault::answer({400, R"({"status":"ERROR","message":"no such code"})"}));
+    ASSERT_TRUE(std::holds_alternative<SaleRefusal>(sell()));
     EXPECT_EQ(drawer.closeOf({}).expected(), Tugriks(50'000) + totals.due) << "the change went back";
     const QString number = waitFor(host.carryOut(HoldOrderCommand()));
     const DrawerDayClose close = drawer.closeOf({.reason = CashGapReason::miscount});
@@ -56,8 +62,7 @@ TEST_F(JoinedDay, CashForAnOrderThatWaitsCountsWhenItCameIn) {
     drawer.openDay(close.expected());
     EXPECT_EQ(drawer.closeOf({}).expected(), close.expected());
     ASSERT_TRUE(waitFor(host.carryOut(ResumeHeldOrderCommand{{}, number})));
-    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(
-        waitFor(host.carryOut(CompleteSaleCommand{{}, *order(), totals, {.tenders = {cash}}}))));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(sell()));
     EXPECT_EQ(drawer.closeOf({}).expected(), close.expected());
 }
 
