@@ -246,6 +246,26 @@ TEST_F(DrawerScreens, EachNumberGoesToTheNoteThatIsLit) {
     EXPECT_EQ(till.drawer.closeForm().counts[10000], 3);
 }
 
+TEST_F(DrawerScreens, EnterLeadsOnBehindWhateverWasTyped) {
+    till.drawer.openDay({});
+    const std::pair<QString, qint64> cases[] = {
+        {u"3"_s, 3}, {u"3."_s, 3}, {u"-3"_s, 3}, {u"3000000"_s, 99'999}, {u"0003"_s, 3}};
+    for (const auto& [typed, count] : cases) {
+        SCOPED_TRACE(typed.toStdString());
+        till.drawer.closeForm() = {};
+        show();
+        press(u"drawer-close-day"_s);
+        for (const QChar each : typed)
+            type(each);
+        for (int tries = 0; tries < 2 && till.drawer.closeForm().counts[20000] == 0; ++tries)
+            stage->key(Qt::Key_Return);
+        EXPECT_EQ(till.drawer.closeForm().counts[20000], count);
+        type(u"2"_s);
+        stage->key(Qt::Key_Return);
+        EXPECT_EQ(till.drawer.closeForm().counts[10000], 2);
+    }
+}
+
 TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
     till.drawer.openDay(Tugriks(0));
     show({600, 960});
