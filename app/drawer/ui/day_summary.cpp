@@ -76,6 +76,7 @@ QWidget* DaySummary::makeReasons() {
     for (const auto& name : namesOf<CashGapReason>()) {
         auto* chip =
             new KitToggleChip(u"drawer-reason-"_s + QString::fromUtf16(name.wire), labelOf(name.value));
+        chip->setMarked(true);
         chip->whenPressed([this, reason = name.value] {
             form_.reason = reason;
             changed_();
