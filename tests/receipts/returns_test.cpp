@@ -381,12 +381,14 @@ TEST_F(Returns, OfAShopThatStoppedPayingVatAreWhole) {
 }
 
 TEST_F(Returns, AreDoubtedAfterAStartOnlyWhereNothingWasSoldSince) {
+    ManualClock clock(now());
     add(u"Кола 0.5 л", 2000);
     const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
     EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
     openTill();
     EXPECT_EQ(till->host().answer(ResumedReturnsState{})->size(), 1u);
     signIn();
+    clock.advance(1min);
     add(u"Кола 0.5 л", 1000);
     sell({.tenders = {tender(PaymentKind::cash, price().due)}});
     openTill();
