@@ -298,5 +298,9 @@ TEST_F(DrawerScreens, WithoutTheRightOneOnlyLooks) {
     EXPECT_EQ(till.kicks, 0);
     EXPECT_TRUE(shows(u"drawer-today"_s));
     EXPECT_TRUE(shows(u"drawer-old-day"_s)) << "it is the next day";
+    EXPECT_EQ(text(u"drawer-day-title"_s), u"2026/03/14-ны өдөр"_s);
+    EXPECT_EQ(leftOpenText(*till.state().openDay), u"Өчигдрийн өдөр хаагдаагүй");
+    till.clock.advance(24h);
+    EXPECT_EQ(leftOpenText(*till.state().openDay), u"Өмнөх өдөр хаагдаагүй");
     picture(u"12-old-day"_s);
 }
