@@ -31,9 +31,9 @@ class HourField : public KitTextField {
     }
 
   protected:
-    // A refused hour fills the field, which has the focus already: it, too, is typed over.
+    // An hour fills the field: it is typed over, however often it was pressed before.
     bool eventFilter(QObject* object, QEvent* event) override {
-        if (object == input() && event->type() == QEvent::MouseButtonRelease && !error().isEmpty())
+        if (object == input() && event->type() == QEvent::MouseButtonRelease)
             QMetaObject::invokeMethod(input(), &QLineEdit::selectAll, Qt::QueuedConnection);
         return KitTextField::eventFilter(object, event);
     }
