@@ -46,6 +46,16 @@ QString sentId(const Appointment& appointment) {
     return appointment.id + u":sent:"_s;
 }
 
+/// And what stayed with the shop, below this.
+QString keptId(const Appointment& appointment) {
+    return appointment.id + u":kept:"_s;
+}
+
+/// What a visit left of its deposit. It stands under the sale: the deposit itself counted.
+QString restId(const LocalReceipt& receipt, DepositEnd end) {
+    return receipt.id + u":rest:"_s + wireText(end);
+}
+
 /// The whole deposit goes back, from the drawer or the way it came.
 MoveDepositCashChange moveBack(const Appointment& appointment, DepositEnd end, const QString& id) {
     const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
@@ -193,6 +203,15 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
                 request.depositMethod = moved->depositMethod.value_or(DepositMethod::cash);
             }
         }
+        if (!request.follows.isEmpty()) {
+            const auto missed = readAppointment(database_, request.follows);
+            if (!missed || !hasLeftDeposit(*missed)) return settledMeanwhile();
+            isPaidAhead = true;
+            request.deposit = missed->deposit;
+            request.depositMethod = missed->depositMethod.value_or(DepositMethod::cash);
+            const QString sum = missed->customerName + u": "_s + formatMoney(missed->deposit);
+            host_.write(MoveDepositCashChange{{}, request.id, {}, sum + u" шинэ цагт тооцно"_s});
+        }
         if (request.deposit > Tugriks() && request.depositMethod && !isPaidAhead) {
             const bool isCash = request.depositMethod == DepositMethod::cash;
             const bool isCard = request.depositMethod == DepositMethod::card;
@@ -217,7 +236,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
 }
 
 Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
-    if (request.id.isEmpty()) request.id = newUuidV7();
+    if (request.id.isEmpty()) request.takeId();
     request.branchId = host_.answer(CurrentBranchQuery{})->id;
     request.customerName = request.customerName.trimmed();
     request.note = request.note.trimmed();
@@ -229,7 +248,7 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
         if (service) services.push_back(*service);
     }
-    const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty();
+    const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty() && request.follows.isEmpty();
     if (isNew && request.deposit > tillPriceOf(services, priceRules(host_)))
         co_return Refusal{u"Урьдчилгаа үнээс их"_s, u"booking-sum-deposit"_s};
     if (auto refusal = refusalOf(request)) co_return refusal;
@@ -278,7 +297,7 @@ AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointme
     if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) return {};
     if (end == DepositEnd::kept) {
         const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
-        host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, sum + u" үлдсэн"_s});
+        host_.write(MoveDepositCashChange{{}, keptId(appointment) + newUuidV7(), {}, sum + u" үлдсэн"_s});
         return {};
     }
     // Whoever was told that another till may have given it back has decided.
@@ -306,6 +325,19 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     // The next desk mustn't give up who sits here, nor pay a deposit back once more.
     if (!refusal) news_.start(tellOthers(), u"tell who has come or gone"_s);
     return refusal;
+}
+
+bool AppointmentBook::hasLeftDeposit(const Appointment& appointment) const {
+    // Whoever has come all the same pays with it.
+    return isGivenUp(appointment.state) && !appointment.orderId && !appointment.cameHere &&
+           appointment.deposit > Tugriks() && !isDepositGone(database_, appointment.id);
+}
+
+bool AppointmentBook::hasKeptDeposit(const Appointment& appointment) const {
+    const QString kept = keptId(appointment);
+    return database_
+        .value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", kept, kept + u'~')
+        .has_value();
 }
 
 DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const {
@@ -372,16 +404,19 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
     storePayingSale(database_, appointment->id, receipt.id);
     Appointment left = *appointment;
     left.deposit = depositRest(*appointment, receipt);
-    if (left.deposit > Tugriks()) host_.write(moveBack(left, restEnd(left.id), newUuidV7()));
+    if (left.deposit <= Tugriks()) return;
+    const auto chosen = restEnds_.find(left.id);
+    const DepositEnd end = chosen == restEnds_.end() ? DepositEnd::givenBack : chosen->second;
+    host_.write(moveBack(left, end, restId(receipt, end)));
 }
 
 void AppointmentBook::setRestEnd(const QString& id, DepositEnd end) {
     restEnds_[id] = end;
 }
 
-DepositEnd AppointmentBook::restEnd(const QString& id) const {
-    const auto found = restEnds_.find(id);
-    return found == restEnds_.end() ? DepositEnd::givenBack : found->second;
+DepositEnd AppointmentBook::restEndOf(const LocalReceipt& receipt) const {
+    const bool isSent = database_.find<LocalDrawerMoveRow>(restId(receipt, DepositEnd::sentBack)).has_value();
+    return isSent ? DepositEnd::sentBack : DepositEnd::givenBack;
 }
 
 std::vector<RefusedBooking> AppointmentBook::readRefused() const {

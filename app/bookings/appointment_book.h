@@ -75,6 +75,10 @@ class AppointmentBook {
     const Observable<QStringList>& onTheirWay() const { return onTheirWay_; }
     /// One step. `deposit` counts for somebody who doesn't come.
     Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
+    /// Whether the deposit of somebody who was given up has stayed, and may count for another hour.
+    bool hasLeftDeposit(const Appointment& appointment) const;
+    /// Whether this till kept it. Otherwise another one may have given it back.
+    bool hasKeptDeposit(const Appointment& appointment) const;
     /// Before the deposit is counted or given back.
     DepositDoubt depositDoubt(const Appointment& appointment) const;
     /// Somebody has asked the guest, who may have two hours: they come at this one, or it is given up.
@@ -89,7 +93,8 @@ class AppointmentBook {
     void finishPaid(const LocalReceipt& receipt);
     /// How what the visit leaves of its deposit goes back; nobody said: from the drawer.
     void setRestEnd(const QString& id, DepositEnd end);
-    DepositEnd restEnd(const QString& id) const;
+    /// How it went, which the drawer has written down: the power may have failed since.
+    DepositEnd restEndOf(const LocalReceipt& receipt) const;
 
     /// Bookings of guests who are still expected: who has come is served and pays, and who was given up is
     /// settled, whatever became of the booking. Behind them the deposits that went twice: the till whose step

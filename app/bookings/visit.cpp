@@ -88,11 +88,16 @@ void storePayingSale(Database& database, const QString& appointmentId, const QSt
     database.put(LocalVisitRow{appointmentId, jsonText(paid)});
 }
 
-std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products) {
+std::vector<VisitItem> visitItems(const Appointment& appointment, const VisitLines& lines,
+                                  const ProductList& products) {
     std::vector<VisitItem> items;
     for (size_t place = 0; place < lines.size(); ++place) {
-        if (const Product* product = products.find(lines[place].productId))
-            items.push_back({lines[place], *product, place});
+        const Product* product = products.find(lines[place].productId);
+        if (!product) continue;
+        items.push_back({lines[place], *product, place});
+        const auto booked =
+            std::ranges::find(appointment.services, product->id, &AppointmentService::productId);
+        if (booked != appointment.services.end()) items.back().product.price = booked->price;
     }
     return items;
 }

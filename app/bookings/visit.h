@@ -44,8 +44,9 @@ struct VisitItem {
     /// Of the line among all of the visit.
     size_t place = 0;
 };
-/// Without what the catalogue no longer has.
-std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products);
+/// Without what the catalogue no longer has. A service that was booked costs what its guest was told.
+std::vector<VisitItem> visitItems(const Appointment& appointment, const VisitLines& lines,
+                                  const ProductList& products);
 /// The order that the visit is paid as, with one line for each item.
 SaleOrder visitOrderOf(const QString& appointmentId, const std::vector<VisitItem>& items,
                        const std::vector<BookingResource>& resources);

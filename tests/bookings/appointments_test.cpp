@@ -2,6 +2,7 @@
 
 #include "app/admin/staff_office.h"
 #include "app/bookings/bookings_module.h"
+#include "app/core/text.h"
 #include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
@@ -225,6 +226,80 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
     EXPECT_FALSE(book().settleRefused(refused, DepositEnd::kept));
     moved();
     EXPECT_EQ(till->sync().summary()->refused, 0);
+}
+
+TEST_F(AppointmentsTest, WhoComesLateKeepsWhatTheyPaidAhead) {
+    openDay();
+    int hour = 9;
+    for (const DepositMethod method : {DepositMethod::cash, DepositMethod::card, DepositMethod::transfer}) {
+        SCOPED_TRACE(wireText(method).toStdString());
+        const QString name = u"Зочин "_s + wireText(method);
+        const auto latest = [&](QDate day) {
+            std::vector<Appointment> known = book().between(day, day);
+            std::erase_if(known, [&](const Appointment& each) { return each.customerName != name; });
+            return known.back();
+        };
+        const Tugriks before = expectedCash(), cards = till->drawer().totals()->cardDeposits;
+        EXPECT_EQ(refusal(wish(name, at(hour), 5000, method)), QString());
+        const Tugriks cash = expectedCash(), byCard = till->drawer().totals()->cardDeposits;
+        EXPECT_EQ(cash - before + byCard - cards, Tugriks(method == DepositMethod::transfer ? 0 : 5000));
+        const Appointment missed = latest(tomorrow());
+        EXPECT_FALSE(book().hasLeftDeposit(missed)) << "they are still expected";
+        EXPECT_FALSE(book().move(missed.id, AppointmentState::noShow, DepositEnd::kept));
+        EXPECT_TRUE(book().hasLeftDeposit(latest(tomorrow())));
+        EXPECT_TRUE(book().hasKeptDeposit(missed));
+
+        BookingRequest late = wish(name, at(hour + 4));
+        late.follows = missed.id;
+        server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+        EXPECT_EQ(refusal(late), name + u": Энэ цаг аль хэдийн захиалагдсан"_s);
+        EXPECT_TRUE(book().hasLeftDeposit(latest(tomorrow()))) << "it waits for the next hour";
+        EXPECT_EQ(refusal(late), QString());
+        EXPECT_EQ(latest(tomorrow()).deposit, Tugriks(5000));
+        EXPECT_EQ(latest(tomorrow()).depositMethod, method);
+        late.startsAt = at(hour + 8);
+        EXPECT_EQ(refusal(late), u"Энэ захиалгыг аль хэдийн шийдсэн байна.") << "it counts once";
+
+        // They miss that one, too, and ring on the next day.
+        late.follows = latest(tomorrow()).id;
+        EXPECT_FALSE(book().move(late.follows, AppointmentState::noShow, DepositEnd::kept));
+        synchronise();
+        waitFor(till->sync().pull().pullOnce());
+        late.startsAt = at(hour) + 24h;
+        EXPECT_EQ(refusal(late), QString());
+        for (const Appointment& old : list())
+            EXPECT_FALSE(book().hasLeftDeposit(old)) << clockText(old.startsAt).toStdString();
+        EXPECT_EQ(expectedCash(), cash) << "nothing was taken or given";
+        EXPECT_EQ(till->drawer().totals()->cardDeposits, byCard);
+        const Appointment last = latest(tomorrow().addDays(1));
+        const DepositEnd end = depositEnds(last).front();
+        EXPECT_FALSE(book().move(last.id, AppointmentState::cancelled, end));
+        EXPECT_FALSE(book().hasLeftDeposit(latest(tomorrow().addDays(1)))) << "it went back the way it came";
+        EXPECT_FALSE(book().hasLeftDeposit(missed));
+        EXPECT_EQ(expectedCash(), before);
+        EXPECT_EQ(till->drawer().totals()->cardDeposits, cards);
+        ++hour;
+    }
+}
+
+// Without a line nobody can tell yet that the late guest's new hour is somebody else's.
+TEST_F(AppointmentsTest, ALateGuestWhoLosesTheNewHourHasPaidAheadOnce) {
+    openDay();
+    for (const DepositEnd end : {DepositEnd::kept, DepositEnd::givenBack}) {
+        BookingRequest first = wish(u"Болд"_s, at(9 + int(end)), 5000);
+        const QString missed = first.id = newUuidV7();
+        EXPECT_EQ(refusal(first), QString());
+        ASSERT_FALSE(book().move(missed, AppointmentState::noShow, DepositEnd::kept));
+        BookingRequest late = wish(u"Болд"_s, at(14));
+        late.follows = missed;
+        bookOffLine([&] { EXPECT_EQ(refusal(late), QString()); });
+        EXPECT_FALSE(book().hasLeftDeposit(*book().find(missed)));
+        ASSERT_EQ(book().refused()->size(), 1u);
+        EXPECT_EQ(book().refused()->front().appointment.deposit, Tugriks(5000));
+        EXPECT_FALSE(book().settleRefused(book().refused()->front(), end));
+        EXPECT_EQ(book().hasLeftDeposit(*book().find(missed)), end == DepositEnd::kept);
+    }
+    EXPECT_EQ(expectedCash(), Tugriks(55'000));
 }
 
 // The old hour holds a part of the new one, and the server gives none twice.

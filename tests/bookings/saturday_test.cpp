@@ -421,7 +421,8 @@ class Saturday {
         // Some only take something along: what is left of their deposit goes back to them.
         if (inHundred(15)) book(till).setVisitLines(guest.id, {{shop::sampleId(u"product-Багет"_s)}});
         const auto& products = *till->host().answer(CatalogProductsQuery{});
-        till.order().set(visitOrderOf(guest.id, visitItems(book(till).visitLines(*appointment), products),
+        till.order().set(visitOrderOf(guest.id,
+                                      visitItems(*appointment, book(till).visitLines(*appointment), products),
                                       *till->bookings().resources()));
         const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
         CompleteSaleCommand sale{{}, *till.order(), totals, {}};

@@ -310,7 +310,8 @@ TEST_F(TwoTills, AVisitIsPaidOnce) {
     for (PlayedTill* till : {&first, &second})
         till->order().set(visitOrderOf(
             id,
-            visitItems((*till)->bookings().book().visitLines(*(*till)->bookings().book().find(id)),
+            visitItems(*(*till)->bookings().book().find(id),
+                       (*till)->bookings().book().visitLines(*(*till)->bookings().book().find(id)),
                        *(*till)->host().answer(CatalogProductsQuery{})),
             *(*till)->bookings().resources()));
     EXPECT_TRUE(std::holds_alternative<LocalReceipt>(first.sell()));
@@ -329,9 +330,9 @@ TEST_F(TwoTills, APowerCutForgetsNoMoneyThatWasGivenForAVisit) {
     AppointmentBook& book = first->bookings().book();
     ASSERT_FALSE(book.move(id, AppointmentState::arrived));
     const Appointment guest = *book.find(id);
-    first.order().set(
-        visitOrderOf(id, visitItems(book.visitLines(guest), *first->host().answer(CatalogProductsQuery{})),
-                     *first->bookings().resources()));
+    first.order().set(visitOrderOf(
+        id, visitItems(guest, book.visitLines(guest), *first->host().answer(CatalogProductsQuery{})),
+        *first->bookings().resources()));
     {
         Flows cashier;
         cashier.start(payingOf(first.selling()));
