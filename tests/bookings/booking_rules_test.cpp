@@ -28,6 +28,7 @@ Product service(int minutes, qint64 price = 10'000) {
 Appointment busy(const QString& resource, Instant from, Instant to,
                  AppointmentState state = AppointmentState::booked) {
     Appointment appointment;
+    appointment.id = u"other"_s;
     appointment.resourceId = resource;
     appointment.startsAt = from;
     appointment.endsAt = to;
