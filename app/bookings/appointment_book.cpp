@@ -191,6 +191,8 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
             if (!replaced) return settledMeanwhile();
             request.deposit = replaced->appointment.deposit;
             request.depositMethod = replaced->appointment.depositMethod;
+            // Another desk may have given them an hour since, which has the deposit.
+            if (request.moves.isEmpty()) request.moves = replaced->moves;
             putWholeAside(*replaced);
         }
         if (!request.moves.isEmpty()) {
@@ -223,6 +225,9 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
                 {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
             if (refusal) return refusal;
         }
+        const QString former = std::max(
+            {request.moves, request.follows, request.replaces, readLatestHour(database_, request.id)});
+        if (!former.isEmpty()) storeFormerHour(database_, request.id, former);
         // Half an hour later at the same person: the old hour holds a part of the new one.
         if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled, request.id);
         // Moves of a booking that is refused fall with it: it is the first of its group.
@@ -444,12 +449,21 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
         }
         // Where the old hour was refused, too, nobody else has what was paid ahead.
         if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
+        const QString elsewhere = readHourElsewhere(database_, record.operationId);
+        if (!elsewhere.isEmpty()) booking.moves = elsewhere;
         if (!booking.moves.isEmpty()) {
             booking.appointment.deposit = {};
             booking.appointment.depositMethod.reset();
             const auto old = readAppointment(database_, booking.moves);
-            if (old && old->state == AppointmentState::booked)
-                booking.reason += u". Өмнөх цаг нь хэвээр"_s;
+            const bool isBooked = old && old->state == AppointmentState::booked;
+            // They have just come to this desk at that hour.
+            if (!elsewhere.isEmpty() && !isBooked) continue;
+            if (isBooked)
+                booking.reason +=
+                    elsewhere.isEmpty()
+                        ? u". Өмнөх цаг нь хэвээр"_s
+                        : u". Өөр касс %1-д цаг өгсөн"_s.arg(
+                              businessDay(old->startsAt).toString(u"MM/dd "_s) + clockText(old->startsAt));
             else
                 booking.moves.clear();
             // Another desk has given them an hour, too, or the money back: what was paid isn't here.

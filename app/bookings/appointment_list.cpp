@@ -8,6 +8,7 @@
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/bookings.h"
+#include "app/sync/refusals.h"
 
 namespace zeq {
 
@@ -219,6 +220,20 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
         "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state <> 'rejected' "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
+}
+
+QString readHourElsewhere(Database& database, const QString& refusedBooking) {
+    return database
+        .value<QString>("SELECT " + hourElsewhere + " FROM outbox_records WHERE operation_id = ?",
+                        refusedBooking)
+        .value_or(QString());
+}
+
+QString readLatestHour(Database& database, const QString& appointmentId) {
+    return database
+        .value<QString>("SELECT MAX(id) FROM mirror_appointments WHERE substr(id, 25) = ?",
+                        visitKeyOf(appointmentId))
+        .value_or(QString());
 }
 
 bool isDepositGone(Database& database, const QString& appointmentId) {

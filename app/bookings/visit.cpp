@@ -88,6 +88,12 @@ void storePayingSale(Database& database, const QString& appointmentId, const QSt
     database.put(LocalVisitRow{appointmentId, jsonText(paid)});
 }
 
+void storeFormerHour(Database& database, const QString& appointmentId, const QString& formerId) {
+    Json known = Json::object();
+    known["after"] = formerId;
+    database.put(LocalVisitRow{appointmentId, jsonText(known)});
+}
+
 std::vector<VisitItem> visitItems(const Appointment& appointment, const VisitLines& lines,
                                   const ProductList& products) {
     std::vector<VisitItem> items;

@@ -37,6 +37,10 @@ void storeVisitLines(Database& database, const QString& appointmentId, const Vis
 std::optional<QString> readPayingSale(Database& database, const QString& appointmentId);
 void storePayingSale(Database& database, const QString& appointmentId, const QString& saleId);
 
+/// The latest hour of its guest of which this till knew when it gave them this one: whatever the server has
+/// behind that, another desk gave them.
+void storeFormerHour(Database& database, const QString& appointmentId, const QString& formerId);
+
 /// A line with its product.
 struct VisitItem {
     VisitLine line;

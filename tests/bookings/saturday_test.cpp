@@ -19,10 +19,13 @@ namespace {
 
 /// A Saturday in the salon: three receptionists sell the same hours, their lines go and come, and a refusal
 /// may reach a guest before they come, in the chair, or at home. Guests are booked, welcomed and paid for at
-/// any desk. What the receptionists' hands took and gave must be what the drawers say.
+/// any desk, and who was taken for missing comes late. What the receptionists' hands took and gave must be
+/// what the drawers say.
 class Saturday {
   public:
-    explicit Saturday(quint32 seed) : random_(seed), business_(opening_, 3, seed) {
+    /// `isCutOff`: from the first hour to the evening no desk hears of the others.
+    explicit Saturday(quint32 seed, bool isCutOff = false)
+        : random_(seed), business_(opening_, 3, seed), isCutOff_(isCutOff) {
         for (const auto& till : business_.tills()) {
             signIn(*till);
             till->till().drawer().openDay(Tugriks(50'000));
@@ -38,11 +41,12 @@ class Saturday {
         while (now() < opening_ + 9h && !testing::Test::HasFailure()) {
             business_.pass(std::chrono::seconds(60 + upTo(400)));
             for (const auto& till : business_.tills()) {
-                if (inHundred(8)) turnLine(*till);
+                if (isCutOff_ && now() > opening_ + 1h) till->line().state = PlayedLine::down;
+                if (!isCutOff_ && inHundred(8)) turnLine(*till);
                 if (inHundred(1)) losePower(*till);
-                if (inHundred(1)) joinAgain(*till);
+                if (!isCutOff_ && inHundred(1)) joinAgain(*till);
                 if (inHundred(3)) closeDay(*till);
-                if (inHundred(1)) helpOut(*till);
+                if (!isCutOff_ && inHundred(1)) helpOut(*till);
                 if (inHundred(70)) promise(*till);
                 if (inHundred(25)) call(*till);
                 if (inHundred(25)) missThoseOfTheOther(*till);
@@ -96,8 +100,9 @@ class Saturday {
         std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, " << moved_
                   << " came at another hour, " << servedWithoutHour
                   << " served in an hour that was given away, " << missed_ << " taken for missing, "
-                  << doubted_ << " deposits in doubt, " << doubled_ << " with two hours, " << indebted_
-                  << " on credit, " << joined_ << " tills joined again; rules " << namesOf(rules_) << "\n";
+                  << doubted_ << " deposits in doubt, " << doubled_ << " with two hours, " << late_
+                  << " late, " << alongs_ << " of them with their deposit, " << indebted_ << " on credit, "
+                  << joined_ << " tills joined again; rules " << namesOf(rules_) << "\n";
     }
 
   private:
@@ -135,10 +140,16 @@ class Saturday {
         if (end == DepositEnd::givenBack) hand(guest, till, -appointment.deposit);
         if (end == DepositEnd::sentBack) hand(guest, till, -appointment.deposit, *appointment.depositMethod);
     }
+    /// What stands as paid ahead with the hour at which they are expected.
+    static Tugriks aheadOf(const Guest& guest) {
+        const auto hour = book(*guest.till).find(guest.id);
+        return hour ? hour->deposit : Tugriks();
+    }
     static bool owesDeposit(const Guest& guest, const Appointment& appointment) {
-        const Tugriks due = guest.fate == Guest::paid     ? guest.bill
-                            : guest.fate == Guest::served ? appointment.deposit
-                                                          : Tugriks();
+        const Tugriks due = guest.fate == Guest::paid       ? guest.bill
+                            : guest.fate == Guest::served   ? appointment.deposit
+                            : guest.fate == Guest::expected ? aheadOf(guest)
+                                                            : Tugriks();
         return guest.gave < due;
     }
     /// The receptionist asks around, and hears the truth.
@@ -215,7 +226,7 @@ class Saturday {
                 continue;
             }
             EXPECT_TRUE(book(till).endDoubt(refused.appointment, true));
-            Guest& guest = *std::ranges::find(guests_, refused.appointment.id, &Guest::id);
+            Guest& guest = *std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
             if (!owesDeposit(guest, refused.appointment)) askAround(guest, till, refused.appointment);
         }
         till->drawer().openDay(Tugriks(50'000));
@@ -318,8 +329,8 @@ class Saturday {
             EXPECT_EQ(guest->fate, Guest::expected) << "nobody is called who was served, or given up";
             ++lost_;
             BookingRequest other = wish(guest->name);
-            other.id = newUuidV7();
             other.replaces = refused.operationId;
+            other.takeId();
             const QString id = other.id;
             const Instant start = other.startsAt;
             if (inHundred(50) && !business_.finish(book(till).book(std::move(other)))) {
@@ -351,11 +362,39 @@ class Saturday {
 
     void follow(Guest& guest) {
         if (guest.fate == Guest::served && inHundred(20)) return pay(guest);
+        if (guest.fate == Guest::gone && inHundred(15)) return comeLate(guest);
         if (guest.fate != Guest::expected) return;
         if (inHundred(1)) return giveUp(guest, AppointmentState::cancelled);
         // Who has changed it once isn't sure of the new one either.
         if (inHundred(guest.formerId.isEmpty() ? 3 : 15)) changeHour(guest);
-        if (now() >= guest.start) inHundred(85) ? come(guest) : giveUp(guest, AppointmentState::noShow);
+        if (now() >= guest.start) inHundred(75) ? come(guest) : giveUp(guest, AppointmentState::noShow);
+    }
+
+    /// Whoever was given up stands at a desk after all, or rings there.
+    void comeLate(Guest& guest) {
+        PlayedTill& till = *business_.tills()[size_t(upTo(2))];
+        const auto missed = book(till).find(guest.id);
+        if (!missed || missed->canBePaid()) return;
+        if (missed->state == AppointmentState::booked) {
+            // Nobody has told this desk.
+            EXPECT_FALSE(book(till).move(guest.id, AppointmentState::arrived));
+            guest.till = &till;
+            guest.fate = Guest::served;
+            return;
+        }
+        const bool hasLeft = book(till).hasLeftDeposit(*missed);
+        // The guest knows what they got back at another desk.
+        const bool counts = guest.gave > Tugriks();
+        EXPECT_TRUE(hasLeft || !counts) << guest.name.toStdString() << " has lost what they paid ahead";
+        BookingRequest request = wish(guest.name);
+        if (counts) request.follows = missed->id;
+        request.takeId();
+        if (business_.finish(book(till).book(request))) return;
+        std::tie(guest.id, guest.start, guest.till) = std::tuple(request.id, request.startsAt, &till);
+        guest.formerId = missed->id;
+        guest.fate = Guest::expected;
+        ++late_;
+        alongs_ += counts;
     }
 
     /// To another desk, where they are known.
@@ -386,8 +425,8 @@ class Saturday {
         const auto old = book(till).find(known);
         if (!old || old->state != AppointmentState::booked) return;
         BookingRequest request = wish(guest.name);
-        request.id = newUuidV7();
         request.moves = old->id;
+        request.takeId();
         if (inHundred(60)) {
             request.resourceId = old->resourceId;
             request.startsAt = old->startsAt + 30min;
@@ -462,24 +501,33 @@ class Saturday {
     /// By till.
     std::map<int, Tugriks> cash_, cards_;
     HouseRules rules_;
-    int indebted_ = 0, doubled_ = 0;
+    const bool isCutOff_;
+    int indebted_ = 0, doubled_ = 0, late_ = 0, alongs_ = 0;
     int lost_ = 0, moved_ = 0, missed_ = 0, doubted_ = 0, joined_ = 0;
 };
 
 /// ZEQ_SATURDAYS: so many of them, from the seed ZEQ_SATURDAY_SEED on.
-TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
+void playSaturdays(quint32 usualSeed, bool areCutOff) {
     const int wanted = std::max(qEnvironmentVariableIntValue("ZEQ_SATURDAYS"), 1);
-    // This one has everything.
     const quint32 first = qEnvironmentVariableIsSet("ZEQ_SATURDAY_SEED")
                               ? qEnvironmentVariableIntValue("ZEQ_SATURDAY_SEED")
-                              : 5;
+                              : usualSeed;
     for (int round = 0; round < wanted && !testing::Test::HasFailure(); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
-        Saturday day(first + quint32(round));
+        Saturday day(first + quint32(round), areCutOff);
         day.pass();
         day.end();
         day.check();
     }
+}
+
+// This one has everything.
+TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
+    playSaturdays(5, false);
+}
+
+TEST(Saturday, ThreeDesksWithoutALineAgreeInTheEvening) {
+    playSaturdays(5, true);
 }
 
 }  // namespace

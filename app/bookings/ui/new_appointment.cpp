@@ -19,6 +19,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
@@ -67,6 +68,7 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, Servi
     // The first hours would make the tiles narrower, and move them away from the finger.
     scroll->keepGutter();
     all_->gap(12).add(scroll, 1).add(summary_);
+    bindKey(this, Qt::Key_Escape, [this] { summary_->cancel(); });
     refresh_.watch(bookings.panel());
     refresh_.watch(bookings.book().onTheirWay());
     // At once, and also when the page closes with the answer.
