@@ -41,6 +41,12 @@ QString endedId(const Appointment& appointment) {
     return appointment.id + u":again"_s;
 }
 
+/// The same while the appointment still stood at the server: the question was only what this till had given
+/// back.
+QString endedHereId(const Appointment& appointment) {
+    return appointment.id + u":again:here"_s;
+}
+
 /// What went back by transfer is written down below it.
 QString sentId(const Appointment& appointment) {
     return appointment.id + u":sent:"_s;
@@ -357,10 +363,15 @@ DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const
     const bool wasSent =
         database_.value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", sent, sent + u'~')
             .has_value();
-    if (moved.value_or(0) < 0 || wasSent) return DepositDoubt::gaveBackHere;
-    const auto row = database_.find<MirrorAppointmentRow>(appointment.id);
-    const auto atServer = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
-    return atServer && isGivenUp(*atServer) ? DepositDoubt::closedElsewhere : DepositDoubt::none;
+    const bool isEndedHere = database_.find<LocalDrawerMoveRow>(endedHereId(appointment)).has_value();
+    if (!isEndedHere && (moved.value_or(0) < 0 || wasSent)) return DepositDoubt::gaveBackHere;
+    return isGivenUpAtServer(appointment.id) ? DepositDoubt::closedElsewhere : DepositDoubt::none;
+}
+
+bool AppointmentBook::isGivenUpAtServer(const QString& id) const {
+    const auto row = database_.find<MirrorAppointmentRow>(id);
+    const auto state = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
+    return state && isGivenUp(*state);
 }
 
 AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment, bool isPaidAgain) {
@@ -369,8 +380,11 @@ AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment
         const QString note = isPaidAgain ? appointment.customerName
                                          : u"%1: %2 дахин аваагүй"_s.arg(appointment.customerName,
                                                                          formatMoney(appointment.deposit));
-        return host_.write(MoveDepositCashChange{
-            {}, endedId(appointment), isPaidAgain ? appointment.deposit : Tugriks(), note});
+        // A further desk may give them up, and the deposit back, behind this answer.
+        const QString id =
+            isGivenUpAtServer(appointment.id) ? endedId(appointment) : endedHereId(appointment);
+        return host_.write(
+            MoveDepositCashChange{{}, id, isPaidAgain ? appointment.deposit : Tugriks(), note});
     });
 }
 
@@ -406,6 +420,9 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
         queueState(appointment->id, next);
         state = next;
     }
+    // Another desk has just given them up, and may have given the deposit back: by the server's refusal
+    // somebody is asked.
+    if (isGivenUp(state)) queueState(appointment->id, AppointmentState::done);
     storePayingSale(database_, appointment->id, receipt.id);
     Appointment left = *appointment;
     left.deposit = depositRest(*appointment, receipt);

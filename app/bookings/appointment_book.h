@@ -115,6 +115,7 @@ class AppointmentBook {
     /// Gives the operation's id. No group: the appointment's own.
     QString queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
     Result endDeposit(const Appointment& appointment, DepositEnd end);
+    bool isGivenUpAtServer(const QString& id) const;
     void putWholeAside(const RefusedBooking& booking);
     std::vector<RefusedBooking> readRefused() const;
     std::vector<RefusedBooking> readDoubts() const;

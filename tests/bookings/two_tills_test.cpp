@@ -268,6 +268,82 @@ TEST_F(TwoTills, ADepositThatWentTwiceIsAskedForOnce) {
     }
 }
 
+/// The other desk cancels them in the second in which the receipt of their visit is filed.
+TEST_F(TwoTills, WhoeverIsCancelledWhilePayingIsAskedFor) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    EXPECT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
+    business.synchronise();
+    EXPECT_FALSE(first->bookings().book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+    business.synchronise();
+    EXPECT_TRUE(second->bookings().book().refused()->empty()) << "the guest hasn't paid";
+    second->bookings().book().finishPaid(
+        {.id = newUuidV7(),
+         .appointmentId = id,
+         .payments = {{.deposit = true, .kind = PaymentKind::cash, .amount = Tugriks(8000)}}});
+    business.synchronise();
+    ASSERT_EQ(second->bookings().book().refused()->size(), 1u);
+    const RefusedBooking open = second->bookings().book().refused()->front();
+    EXPECT_EQ(open.doubt, DepositDoubt::closedElsewhere);
+    EXPECT_FALSE(second->bookings().book().endDoubt(open.appointment, true));
+    EXPECT_TRUE(second->bookings().book().refused()->empty());
+    EXPECT_EQ(cash(first) + cash(second), Tugriks(108'000));
+    EXPECT_TRUE(readRefusals(second->database()).empty());
+}
+
+/// Two of three desks take the guest for missing while they sit at the third, and each gives the deposit
+/// back.
+TEST(ThreeTills, EachDepositThatWentBackIsAskedFor) {
+    PlayedBusiness business{startOfDay(QDate(2026, 5, 1)) + 9h, 3, 7};
+    const auto book = [&](int till) -> AppointmentBook& {
+        return (*business.tills()[size_t(till)])->bookings().book();
+    };
+    for (const auto& till : business.tills()) {
+        const bool isFirst = till->number() == 1;
+        till->signIn(shop::sampleId(isFirst ? u"staff-manager"_s : u"staff-cashier"_s),
+                     isFirst ? u"2222"_s : u"4444"_s);
+        till->till().drawer().openDay(Tugriks(50'000));
+    }
+    BookingRequest wish{.id = newUuidV7(),
+                        .resourceId = shop::sampleId(u"resource-meeting"_s),
+                        .customerName = u"Болд"_s,
+                        .startsAt = startOfDay(QDate(2026, 5, 1)) + 15h,
+                        .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
+                        .deposit = Tugriks(8000),
+                        .depositMethod = DepositMethod::cash};
+    const QString id = wish.id;
+    ASSERT_FALSE(business.finish(book(0).book(std::move(wish))));
+    business.synchronise();
+    for (const auto& [off, end] :
+         {std::pair(0, AppointmentState::cancelled), {2, AppointmentState::noShow}}) {
+        business.tills()[size_t(off)]->line().state = PlayedLine::down;
+        EXPECT_FALSE(book(off).move(id, end, DepositEnd::givenBack));
+    }
+    EXPECT_FALSE(book(1).move(id, AppointmentState::arrived));
+    business.pass(40s);
+    business.tills()[2]->line().state = PlayedLine::up;
+    business.pass(3min);
+    ASSERT_EQ(book(2).refused()->size(), 1u);
+    EXPECT_FALSE(book(2).endDoubt(book(2).refused()->front().appointment, true));
+    EXPECT_TRUE(book(2).refused()->empty());
+    business.tills()[2]->line().state = PlayedLine::down;
+    book(2).finishPaid({.id = newUuidV7(),
+                        .appointmentId = id,
+                        .payments = {{.deposit = true, .kind = PaymentKind::cash, .amount = Tugriks(8000)}}});
+    business.tills()[0]->line().state = PlayedLine::up;
+    business.pass(40s);
+    business.synchronise();
+    int open = 0;
+    for (const int till : {0, 1, 2})
+        open += int(book(till).refused()->size());
+    ASSERT_EQ(open, 1) << "8 000 more went back at the first";
+    ASSERT_EQ(book(2).refused()->size(), 1u);
+    EXPECT_FALSE(book(2).endDoubt(book(2).refused()->front().appointment, true));
+    EXPECT_TRUE(book(2).refused()->empty());
+}
+
 /// Somebody was registered, or a service was made, without a line, and the server doesn't take it. The hour
 /// has to be known to the other till all the same, or the guest has to be told.
 TEST_F(TwoTills, ABookingDoesntWaitForARecordThatWasRefused) {
