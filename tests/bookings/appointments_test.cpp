@@ -201,12 +201,16 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
     server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
     EXPECT_EQ(refusal(later), u"Болд: Энэ цаг аль хэдийн захиалагдсан");
     EXPECT_EQ(states(), u"Болд booked") << "the old hour stands until the new one does";
+    // As an older till gave it.
+    later.id = newUuidV7();
     EXPECT_EQ(refusal(later), QString());
+    later.id.clear();
     const auto moved = [&] {
         EXPECT_EQ(states(), u"Болд cancelled, Болд booked");
         EXPECT_EQ(list().back().startsAt, at(14));
         EXPECT_EQ(list().back().deposit, Tugriks(5000));
         EXPECT_EQ(expectedCash(), Tugriks(55'000)) << "it was paid once";
+        EXPECT_FALSE(book().hasLeftDeposit(list().front())) << "nor counts for a third hour";
     };
     moved();
     synchronise();
@@ -427,6 +431,29 @@ TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
     wish.bookable = false;
     EXPECT_FALSE(till->host().write(wish));
     EXPECT_FALSE(bookings.resources()->back().active);
+    synchronise();
+    EXPECT_EQ(till->sync().summary()->refused, 0);
+
+    // Unless two tills put them there at once.
+    wish.bookable = true;
+    EXPECT_FALSE(till->host().write(wish));
+    synchronise();
+    Json twin = *server.cafe().book.find(u"booking_resource"_s, bookings.resources()->back().id);
+    const QString twinId = newUuidV7();
+    twin["id"] = twinId;
+    server.cafe().book.put(u"booking_resource"_s, twinId, twin);
+    waitFor(till->sync().pull().pullOnce());
+    const auto columns = [&] {
+        return std::ranges::count_if(*bookings.resources(), [&](const BookingResource& each) {
+            return each.staffId == cashier && each.active;
+        });
+    };
+    EXPECT_EQ(columns(), 2);
+    for (const bool bookable : {true, false, true}) {
+        wish.bookable = bookable;
+        EXPECT_FALSE(till->host().write(wish));
+        EXPECT_EQ(columns(), bookable);
+    }
     synchronise();
     EXPECT_EQ(till->sync().summary()->refused, 0);
 }

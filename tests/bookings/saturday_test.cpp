@@ -63,6 +63,8 @@ class Saturday {
         for (const auto& till : business_.tills())
             call(*till);
         for (Guest& guest : guests_) {
+            // Whoever was given up rings for the next day.
+            if (guest.fate == Guest::gone && inHundred(50)) comeLate(guest, 24h);
             if (guest.fate == Guest::expected) come(guest);
             if (guest.fate == Guest::served) pay(guest);
         }
@@ -211,6 +213,7 @@ class Saturday {
     void countMoney(PlayedTill& till) {
         EXPECT_EQ(expectedCash(till), cash_[till.number()]);
         EXPECT_EQ(till->drawer().totals()->cardDeposits, cards_[till.number()]);
+        EXPECT_EQ(till->drawer().totals()->cardSales, soldByCard_[till.number()]);
     }
     /// Until the next one is opened nobody gives or takes cash. What needs none can be ended.
     void closeDay(PlayedTill& till) {
@@ -231,7 +234,7 @@ class Saturday {
         }
         till->drawer().openDay(Tugriks(50'000));
         cash_[till.number()] = Tugriks(50'000);
-        cards_[till.number()] = {};
+        cards_[till.number()] = soldByCard_[till.number()] = {};
     }
 
     void give(PlayedTill& till, const QString& branch) {
@@ -371,7 +374,7 @@ class Saturday {
     }
 
     /// Whoever was given up stands at a desk after all, or rings there.
-    void comeLate(Guest& guest) {
+    void comeLate(Guest& guest, std::chrono::hours later = {}) {
         PlayedTill& till = *business_.tills()[size_t(upTo(2))];
         const auto missed = book(till).find(guest.id);
         if (!missed || missed->canBePaid()) return;
@@ -387,6 +390,7 @@ class Saturday {
         const bool counts = guest.gave > Tugriks();
         EXPECT_TRUE(hasLeft || !counts) << guest.name.toStdString() << " has lost what they paid ahead";
         BookingRequest request = wish(guest.name);
+        if (later > 0h) request.startsAt = opening_ + later + 15min * upTo(30);
         if (counts) request.follows = missed->id;
         request.takeId();
         if (business_.finish(book(till).book(request))) return;
@@ -475,10 +479,15 @@ class Saturday {
             sale.payment.credit = rest;
             ++indebted_;
         }
+        // Two pay for one visit.
+        const Tugriks byCard = isOnCredit || inHundred(70) ? Tugriks() : Tugriks(rest.value / 2);
         for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
-            if (method.kind == PaymentKind::cash && !isOnCredit)
-                sale.payment.tenders = {
-                    {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = rest}};
+            const Tugriks part = method.kind == PaymentKind::cash   ? rest - byCard
+                                 : method.kind == PaymentKind::card ? byCard
+                                                                    : Tugriks();
+            if (part > Tugriks() && !isOnCredit)
+                sale.payment.tenders.push_back(
+                    {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = part});
         }
         if (auto deposit = depositTenderOf(*appointment)) {
             deposit->amount = ahead;
@@ -488,7 +497,9 @@ class Saturday {
         ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome))
             << std::get<SaleRefusal>(outcome).text.toStdString();
         hand(guest, till, ahead - appointment->deposit, isSentBack ? way : DepositMethod::cash);
-        isOnCredit ? void(guest.gave += rest) : hand(guest, till, rest);
+        isOnCredit ? void(guest.gave += rest) : hand(guest, till, rest - byCard);
+        guest.gave += byCard;
+        soldByCard_[till.number()] += byCard;
         guest.bill = totals.due;
         guest.fate = Guest::paid;
         EXPECT_TRUE(book(till).find(guest.id)->orderId) << "nobody pays twice";
@@ -499,7 +510,7 @@ class Saturday {
     PlayedBusiness business_;
     std::vector<Guest> guests_;
     /// By till.
-    std::map<int, Tugriks> cash_, cards_;
+    std::map<int, Tugriks> cash_, cards_, soldByCard_;
     HouseRules rules_;
     const bool isCutOff_;
     int indebted_ = 0, doubled_ = 0, late_ = 0, alongs_ = 0;

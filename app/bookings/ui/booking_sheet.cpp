@@ -162,7 +162,7 @@ class Sheet : public InspectorBody {
     Task<std::optional<bool>> askWhetherItCounts(Appointment appointment) {
         QString title = u"%1: урьдчилгаа %2 үлдсэн. Шинэ цагт тооцох уу?"_s;
         if (!bookings_.book().hasKeptDeposit(appointment))
-            title = u"%1: захиалгыг өөр касс хаасан. Урьдчилгаа %2 үлдсэн бол шинэ цагт тооцох уу?"_s;
+            title = u"%1: урьдчилгаа %2-г буцаагаагүй бол шинэ цагт тооцох уу?"_s;
         const QString amount = formatMoney(appointment.deposit);
         std::vector<DialogChoice> choices{{u"booking-left-counts"_s, u"Тийм, %1 тооцно"_s.arg(amount)},
                                           {u"booking-left-stays"_s, u"Үгүй, тооцохгүй"_s}};
