@@ -4,6 +4,7 @@
 
 #include "app/admin/branch.h"
 #include "app/bookings/booking_resource.h"
+#include "app/bookings/booking_texts.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
@@ -464,36 +465,33 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
             earlier->appointment.endsAt = booking.appointment.endsAt;
             continue;
         }
-        // Where the old hour was refused, too, nobody else has what was paid ahead.
-        if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
-        const QString elsewhere = readHourElsewhere(database_, record.operationId);
-        if (!elsewhere.isEmpty()) booking.moves = elsewhere;
-        if (!booking.moves.isEmpty()) {
-            booking.appointment.deposit = {};
-            booking.appointment.depositMethod.reset();
-            const auto old = readAppointment(database_, booking.moves);
-            const bool isBooked = old && old->state == AppointmentState::booked;
-            // They have just come to this desk at that hour.
-            if (!elsewhere.isEmpty() && !isBooked) continue;
-            if (isBooked)
-                booking.reason +=
-                    elsewhere.isEmpty()
-                        ? u". Өмнөх цаг нь хэвээр"_s
-                        : u". Өөр касс %1-д цаг өгсөн"_s.arg(
-                              businessDay(old->startsAt).toString(u"MM/dd "_s) + clockText(old->startsAt));
-            else
-                booking.moves.clear();
-            // Another desk has given them an hour, too, or the money back: what was paid isn't here.
-            if (old && old->state == AppointmentState::cancelled && old->deposit > Tugriks())
-                booking.reason +=
-                    u". Урьдчилгаа %1-тэй өмнөх цагийг нь өөр касс солисон эсвэл цуцалсан"_s.arg(
-                        formatMoney(old->deposit));
-        }
-        bookings.push_back(std::move(booking));
+        if (findStandingHour(booking)) bookings.push_back(std::move(booking));
     }
     std::ranges::move(readDoubts(), std::back_inserter(bookings));
     std::ranges::move(readDoubled(), std::back_inserter(bookings));
     return bookings;
+}
+
+bool AppointmentBook::findStandingHour(RefusedBooking& booking) const {
+    // Where the old hour was refused, too, nobody else has what was paid ahead.
+    if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
+    const QString elsewhere = readHourElsewhere(database_, booking.operationId);
+    if (!elsewhere.isEmpty()) booking.moves = elsewhere;
+    if (booking.moves.isEmpty()) return true;
+    booking.appointment.deposit = {};
+    booking.appointment.depositMethod.reset();
+    const auto hour = readAppointment(database_, booking.moves);
+    if (hour && hour->state == AppointmentState::booked) {
+        booking.reason += elsewhere.isEmpty() ? u". Өмнөх цаг нь хэвээр"_s
+                                              : u". Өөр касс %1-д цаг өгсөн"_s.arg(hourText(hour->startsAt));
+        return true;
+    }
+    booking.moves.clear();
+    // Another desk has given them an hour, too, or the money back: what was paid isn't here.
+    if (hour && hour->state == AppointmentState::cancelled && hour->deposit > Tugriks())
+        booking.reason += u". Урьдчилгаа %1-тэй өмнөх цагийг нь өөр касс солисон эсвэл цуцалсан"_s.arg(
+            formatMoney(hour->deposit));
+    return elsewhere.isEmpty();
 }
 
 std::vector<RefusedBooking> AppointmentBook::readDoubled() const {

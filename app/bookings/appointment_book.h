@@ -30,7 +30,8 @@ struct RefusedBooking {
     QString reason;
     /// None: the booking itself was refused.
     DepositDoubt doubt = DepositDoubt::none;
-    /// The appointment that it was to give another hour, and which stands as it did; empty: none.
+    /// The appointment that it was to give another hour, and which stands as it did, or the one that another
+    /// desk gave the guest; empty: none.
     QString moves = {};
     /// The bookings that were to give its guest another hour, and were refused, too: they are settled with
     /// it. `appointment` has the hour of the last one.
@@ -118,6 +119,8 @@ class AppointmentBook {
     bool isGivenUpAtServer(const QString& id) const;
     void putWholeAside(const RefusedBooking& booking);
     std::vector<RefusedBooking> readRefused() const;
+    /// Which other hour the guest has, and with it the deposit. False: they have just come to it here.
+    bool findStandingHour(RefusedBooking& booking) const;
     std::vector<RefusedBooking> readDoubts() const;
     std::vector<RefusedBooking> readDoubled() const;
 

@@ -3,6 +3,7 @@
 #include "app/bookings/board_facts.h"
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
+#include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/sale.h"
@@ -47,6 +48,18 @@ class TwoTills : public testing::Test {
         const QString id = wish.id;
         EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
         return id;
+    }
+    /// Gives the id of the new hour.
+    QString change(PlayedTill& till, const QString& id, Instant startsAt) {
+        BookingRequest wish{.resourceId = shop::sampleId(u"resource-meeting"_s),
+                            .customerName = u"Болд"_s,
+                            .startsAt = startsAt,
+                            .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
+                            .moves = id};
+        wish.takeId();
+        const QString changed = wish.id;
+        EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
+        return changed;
     }
     static Tugriks cash(PlayedTill& till) {
         const DrawerModule& drawer = till->drawer();
@@ -95,15 +108,6 @@ TEST_F(TwoTills, WhoWasOffLineHearsItWithTheLine) {
 TEST_F(TwoTills, WhoseHourTwoDesksHaveChangedComesOnce) {
     for (PlayedTill* till : {&first, &second})
         (*till)->drawer().openDay(Tugriks(50'000));
-    const auto change = [this](PlayedTill& till, const QString& id, Instant startsAt) {
-        BookingRequest wish{.id = newUuidV7(),
-                            .resourceId = shop::sampleId(u"resource-meeting"_s),
-                            .customerName = u"Болд"_s,
-                            .startsAt = startsAt,
-                            .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
-                            .moves = id};
-        EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
-    };
     const auto booked = [](PlayedTill& till) {
         Tugriks deposits;
         for (const Appointment& each : till->bookings().book().between(today(), today()))
@@ -147,6 +151,31 @@ TEST_F(TwoTills, WhoseHourTwoDesksHaveChangedComesOnce) {
     EXPECT_EQ(lost.doubt, DepositDoubt::none);
     EXPECT_TRUE(lost.appointment.deposit.isZero())
         << "it isn't given back here: it counts for the other hour";
+}
+
+/// The first desk's step frees the old hour before the second one's new hour reaches the server.
+TEST_F(TwoTills, TheHourOfTheOtherDeskHasTheDeposit) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = second.line().state = PlayedLine::down;
+    change(first, id, hour + 30min);
+    const QString other = change(second, id, hour + 60min);
+    AppointmentBook& book = first->bookings().book();
+    business.server().judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    first.line().state = PlayedLine::up;
+    business.pass(2min);
+    ASSERT_EQ(book.refused()->size(), 1u);
+    EXPECT_EQ(book.refused()->front().appointment.deposit, Tugriks(8000)) << "they have no hour yet";
+    business.synchronise();
+    ASSERT_EQ(book.refused()->size(), 1u);
+    EXPECT_EQ(book.refused()->front().moves, other);
+    EXPECT_TRUE(book.refused()->front().appointment.deposit.isZero()) << "it counts there";
+    EXPECT_TRUE(book.refused()->front().reason.contains(clockText(hour + 60min)));
+    EXPECT_FALSE(second->bookings().book().move(other, AppointmentState::arrived));
+    business.synchronise();
+    EXPECT_TRUE(book.refused()->empty()) << "they sit there";
+    EXPECT_TRUE(readRefusals(first->database()).empty());
 }
 
 /// They cancelled at one till, and stand at the other, which has no line: whoever is in the chair pays.
