@@ -100,6 +100,25 @@ TEST_F(SalonWalk, ADayAWeekAndAList) {
     picture(u"bookings-03-list"_s, shapes(), 1.5);
 }
 
+TEST_F(SalonWalk, TheGuestsOfWhoHasLeftNeedSomebodyElse) {
+    openDay();
+    bookHere(u"Болд"_s, u"barista"_s, at(today().addDays(1), 9), u"Кофе амтлах цаг"_s);
+    const auto& people = *till->bookings().resources();
+    const auto barista = std::ranges::find(people, resource(u"barista"_s), &BookingResource::id);
+    ASSERT_NE(barista, people.end());
+    Json left = *server.cafe().book.find(u"staff"_s, *barista->staffId);
+    left["status"] = "terminated";
+    server.cafe().book.put(u"staff"_s, *barista->staffId, left);
+    waitFor(till->sync().pull().pullOnce());
+    openBookings();
+    tap(u"booking-next-day"_s);
+    const Spot column = spot(u"booking-load-"_s + resource(u"barista"_s));
+    ASSERT_TRUE(column);
+    EXPECT_TRUE(
+        static_cast<PartsControl*>(column.widget)->part(column.part).value.contains(u"Цаг авахгүй"_s));
+    picture(u"bookings-28-left"_s, shapes());
+}
+
 TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     addPrinter();
     openDay();
