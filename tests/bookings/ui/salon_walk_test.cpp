@@ -339,6 +339,7 @@ TEST_F(SalonWalk, ALateGuestTakesTheirDepositAlong) {
     EXPECT_EQ(book().between(day, day).back().deposit, Tugriks(8000));
     ASSERT_EQ(till->drawer().state()->moves.size(), moves + 1);
     EXPECT_EQ(till->drawer().state()->moves.back().cash(), Tugriks()) << "it was paid once";
+    EXPECT_EQ(static_cast<Label*>(spot(u"booking-total-deposits"_s).widget)->text(), u"8 000 ₮");
     tap(u"booking-block-"_s + missed);
     tap(u"booking-again"_s);
     until([&] { return shows(u"booking-new-view"_s); });
