@@ -103,7 +103,9 @@ std::vector<VisitItem> visitItems(const Appointment& appointment, const VisitLin
         items.push_back({lines[place], *product, place});
         const auto booked =
             std::ranges::find(appointment.services, product->id, &AppointmentService::productId);
-        if (booked != appointment.services.end()) items.back().product.price = booked->price;
+        // Where it had no price yet nobody was told one.
+        if (booked != appointment.services.end() && booked->price > Tugriks())
+            items.back().product.price = booked->price;
     }
     return items;
 }
