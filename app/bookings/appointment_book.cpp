@@ -190,59 +190,75 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
     return {};
 }
 
+AppointmentBook::Result AppointmentBook::takeDepositAlong(BookingRequest& request, bool& isPaidAhead) {
+    const auto take = [&](const Appointment& earlier) {
+        isPaidAhead = true;
+        request.deposit = earlier.deposit;
+        request.depositMethod = earlier.depositMethod.value_or(DepositMethod::cash);
+    };
+    if (!request.replaces.isEmpty()) {
+        const auto replaced = findRefused(request.replaces);
+        if (!replaced) return settledMeanwhile();
+        take(replaced->appointment);
+        // Another desk may have given them an hour since, which has the deposit.
+        if (request.moves.isEmpty()) request.moves = replaced->moves;
+        putWholeAside(*replaced);
+    }
+    if (!request.moves.isEmpty()) {
+        const auto moved = readAppointment(database_, request.moves);
+        if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
+        if (moved->deposit > Tugriks()) take(*moved);
+    }
+    if (!request.follows.isEmpty()) {
+        const auto missed = readAppointment(database_, request.follows);
+        if (!missed || !hasLeftDeposit(*missed)) return settledMeanwhile();
+        take(*missed);
+        const QString sum = missed->customerName + u": "_s + formatMoney(missed->deposit);
+        return host_.write(MoveDepositCashChange{{}, request.id, {}, sum + u" шинэ цагт тооцно"_s});
+    }
+    return {};
+}
+
+AppointmentBook::Result AppointmentBook::takeDeposit(const BookingRequest& request) {
+    if (request.deposit <= Tugriks() || !request.depositMethod) return {};
+    const bool isCash = request.depositMethod == DepositMethod::cash;
+    const bool isCard = request.depositMethod == DepositMethod::card;
+    // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
+    QString note = request.customerName;
+    if (!isCash) note += u": "_s + formatMoney(request.deposit);
+    if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
+    return host_.write(
+        MoveDepositCashChange{{}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
+}
+
+void AppointmentBook::noteKnownHours(const BookingRequest& request) {
+    QString known = readKnownHour(database_, request.id);
+    bool isFirst = true;
+    for (const QString& former : {request.moves, request.follows, request.replaces}) {
+        if (former.isEmpty()) continue;
+        isFirst = false;
+        known = std::max(known, isBookedHere(database_, former) ? readFormerHour(database_, former) : former);
+    }
+    if (!isFirst) storeFormerHour(database_, request.id, known);
+}
+
 AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, QString& freeing) {
     return database_.transaction([&]() -> Result {
-        bool isPaidAhead = !request.replaces.isEmpty(), overlaps = false;
-        if (!request.replaces.isEmpty()) {
-            const auto replaced = findRefused(request.replaces);
-            if (!replaced) return settledMeanwhile();
-            request.deposit = replaced->appointment.deposit;
-            request.depositMethod = replaced->appointment.depositMethod;
-            // Another desk may have given them an hour since, which has the deposit.
-            if (request.moves.isEmpty()) request.moves = replaced->moves;
-            putWholeAside(*replaced);
+        bool isPaidAhead = false;
+        if (auto refusal = takeDepositAlong(request, isPaidAhead)) return refusal;
+        if (!isPaidAhead) {
+            if (auto refusal = takeDeposit(request)) return refusal;
         }
-        if (!request.moves.isEmpty()) {
-            const auto moved = readAppointment(database_, request.moves);
-            if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
-            overlaps = isInTheWay(*moved, request);
-            if (moved->deposit > Tugriks()) {
-                isPaidAhead = true;
-                request.deposit = moved->deposit;
-                request.depositMethod = moved->depositMethod.value_or(DepositMethod::cash);
-            }
-        }
-        if (!request.follows.isEmpty()) {
-            const auto missed = readAppointment(database_, request.follows);
-            if (!missed || !hasLeftDeposit(*missed)) return settledMeanwhile();
-            isPaidAhead = true;
-            request.deposit = missed->deposit;
-            request.depositMethod = missed->depositMethod.value_or(DepositMethod::cash);
-            const QString sum = missed->customerName + u": "_s + formatMoney(missed->deposit);
-            host_.write(MoveDepositCashChange{{}, request.id, {}, sum + u" шинэ цагт тооцно"_s});
-        }
-        if (request.deposit > Tugriks() && request.depositMethod && !isPaidAhead) {
-            const bool isCash = request.depositMethod == DepositMethod::cash;
-            const bool isCard = request.depositMethod == DepositMethod::card;
-            // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
-            QString note = request.customerName;
-            if (!isCash) note += u": "_s + formatMoney(request.deposit);
-            if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
-            const auto refusal = host_.write(MoveDepositCashChange{
-                {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
-            if (refusal) return refusal;
-        }
-        const QString former = std::max(
-            {request.moves, request.follows, request.replaces, readLatestHour(database_, request.id)});
-        if (!former.isEmpty()) storeFormerHour(database_, request.id, former);
+        noteKnownHours(request);
         // Half an hour later at the same person: the old hour holds a part of the new one.
+        const auto moved = request.moves.isEmpty() ? std::nullopt : readAppointment(database_, request.moves);
+        const bool overlaps = moved && isInTheWay(*moved, request);
         if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled, request.id);
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
         // In its group the old hour is given up with the new one, or not at all.
-        if (!request.moves.isEmpty() && !overlaps)
-            queueState(request.moves, AppointmentState::cancelled, request.id);
+        if (moved && !overlaps) queueState(request.moves, AppointmentState::cancelled, request.id);
         return {};
     });
 }
@@ -327,11 +343,17 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     if (!appointment || !canMoveBookingTo(appointment->state, state))
         return Refusal{u"Төлөв солигдсонгүй"_s, {}};
     const bool isOver = state == AppointmentState::noShow || state == AppointmentState::cancelled;
+    const bool wasExpected = appointment->state == AppointmentState::booked;
     auto refusal = database_.transaction([&]() -> Result {
         if (isOver && !appointment->orderId) {
             if (auto refusal = endDeposit(*appointment, deposit)) return refusal;
         }
         queueState(id, state);
+        // They came at this hour, or won't come at all: the old one goes also where the server refuses this
+        // one.
+        for (QString old = wasExpected ? readWaitingToGo(database_, id) : QString(); !old.isEmpty();
+             old = readWaitingToGo(database_, old))
+            queueState(old, AppointmentState::cancelled);
         return {};
     });
     // The next desk mustn't give up who sits here, nor pay a deposit back once more.

@@ -108,6 +108,11 @@ class AppointmentBook {
 
   private:
     Result refusalOf(const BookingRequest& request) const;
+    /// What was paid ahead with an earlier hour of the guest counts for this one.
+    Result takeDepositAlong(BookingRequest& request, bool& isPaidAhead);
+    Result takeDeposit(const BookingRequest& request);
+    /// What another desk gives them behind these was given without this till's knowledge.
+    void noteKnownHours(const BookingRequest& request);
     /// `freeing` becomes the step by which the old hour is given up before the new one is asked for; it stays
     /// empty where there is none.
     Result queueBooking(BookingRequest& request, QString& freeing);

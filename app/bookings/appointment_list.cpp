@@ -222,6 +222,15 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
         appointmentId, readRegistrationId(database));
 }
 
+QString readWaitingToGo(Database& database, const QString& appointmentId) {
+    return database
+        .value<QString>(
+            "SELECT payload ->> '$.id' FROM outbox_records WHERE registration = ?1 AND state = 'pending' AND "
+            "operation_type = 'appointment.state' AND group_id = ?2 AND payload ->> '$.id' <> ?2",
+            readRegistrationId(database), appointmentId)
+        .value_or(QString());
+}
+
 QString readHourElsewhere(Database& database, const QString& refusedBooking) {
     return database
         .value<QString>("SELECT " + hourElsewhere + " FROM outbox_records WHERE operation_id = ?",
@@ -229,10 +238,12 @@ QString readHourElsewhere(Database& database, const QString& refusedBooking) {
         .value_or(QString());
 }
 
-QString readLatestHour(Database& database, const QString& appointmentId) {
+QString readKnownHour(Database& database, const QString& appointmentId) {
     return database
-        .value<QString>("SELECT MAX(id) FROM mirror_appointments WHERE substr(id, 25) = ?",
-                        visitKeyOf(appointmentId))
+        .value<QString>(
+            "SELECT MAX(id) FROM mirror_appointments AS hour WHERE substr(id, 25) = ? AND NOT EXISTS (SELECT "
+            "1 FROM outbox_records WHERE operation_id = hour.id)",
+            visitKeyOf(appointmentId))
         .value_or(QString());
 }
 

@@ -75,23 +75,34 @@ void storeVisitLines(Database& database, const QString& appointmentId, const Vis
     database.put(LocalVisitRow{appointmentId, jsonText(json)});
 }
 
-std::optional<QString> readPayingSale(Database& database, const QString& appointmentId) {
+static std::optional<QString> readNote(Database& database, const QString& appointmentId, const char* key) {
     const auto row = database.find<LocalVisitRow>(appointmentId);
     const auto json = row ? parseJson(row->lines.toUtf8()) : std::nullopt;
     if (!json || !json->is_object()) return {};
-    return Fields(*json, {}, Fields::lenient).optionalText("paid_by");
+    return Fields(*json, {}, Fields::lenient).optionalText(key);
+}
+
+static void storeNote(Database& database, const QString& appointmentId, const char* key,
+                      const QString& text) {
+    Json note = Json::object();
+    note[key] = text;
+    database.put(LocalVisitRow{appointmentId, jsonText(note)});
+}
+
+std::optional<QString> readPayingSale(Database& database, const QString& appointmentId) {
+    return readNote(database, appointmentId, "paid_by");
 }
 
 void storePayingSale(Database& database, const QString& appointmentId, const QString& saleId) {
-    Json paid = Json::object();
-    paid["paid_by"] = saleId;
-    database.put(LocalVisitRow{appointmentId, jsonText(paid)});
+    storeNote(database, appointmentId, "paid_by", saleId);
 }
 
 void storeFormerHour(Database& database, const QString& appointmentId, const QString& formerId) {
-    Json known = Json::object();
-    known["after"] = formerId;
-    database.put(LocalVisitRow{appointmentId, jsonText(known)});
+    storeNote(database, appointmentId, "after", formerId);
+}
+
+QString readFormerHour(Database& database, const QString& appointmentId) {
+    return readNote(database, appointmentId, "after").value_or(QString());
 }
 
 std::vector<VisitItem> visitItems(const Appointment& appointment, const VisitLines& lines,

@@ -37,9 +37,10 @@ void storeVisitLines(Database& database, const QString& appointmentId, const Vis
 std::optional<QString> readPayingSale(Database& database, const QString& appointmentId);
 void storePayingSale(Database& database, const QString& appointmentId, const QString& saleId);
 
-/// The latest hour of its guest of which this till knew when it gave them this one: whatever the server has
-/// behind that, another desk gave them.
+/// The latest hour from another desk of which this till knew when it gave the guest this one. Whatever comes
+/// behind that was given without its knowledge. Empty: none.
 void storeFormerHour(Database& database, const QString& appointmentId, const QString& formerId);
+QString readFormerHour(Database& database, const QString& appointmentId);
 
 /// A line with its product.
 struct VisitItem {

@@ -14,11 +14,12 @@
 
 namespace zeq {
 
-// The ids of one guest's hours end alike.
+// The ids of one guest's hours end alike, and sort in the order in which they were given.
 const QByteArray hourElsewhere =
     "(SELECT hour.id FROM mirror_appointments AS hour JOIN local_visits AS visit ON visit.appointment_id = "
     "outbox_records.operation_id WHERE substr(hour.id, 25) = substr(outbox_records.operation_id, 25) AND "
-    "hour.id > CASE WHEN json_valid(visit.lines) THEN visit.lines ->> '$.after' END ORDER BY hour.id DESC "
+    "hour.id > CASE WHEN json_valid(visit.lines) THEN visit.lines ->> '$.after' END AND NOT EXISTS (SELECT 1 "
+    "FROM outbox_records AS own WHERE own.operation_id = hour.id) ORDER BY hour.id DESC "
     "LIMIT 1)";
 
 const QByteArray guestIsExpected =

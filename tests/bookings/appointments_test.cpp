@@ -399,6 +399,33 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTwiceIsCalledOnce) {
     EXPECT_EQ(expectedCash(), Tugriks(65'000));
 }
 
+// The server doesn't take the new hour, at which they came or were given up long ago.
+TEST_F(AppointmentsTest, TheOldHourGoesWhateverBecomesOfTheNewOne) {
+    openDay();
+    int hour = 9;
+    for (const AppointmentState end : {AppointmentState::arrived, AppointmentState::cancelled}) {
+        for (const auto later : {30min, 5 * 60min}) {
+            SCOPED_TRACE(wireText(end).toStdString());
+            BookingRequest first = wish(u"Болд"_s, at(hour), 5000);
+            const QString old = first.id = newUuidV7();
+            EXPECT_EQ(refusal(first), QString());
+            BookingRequest changed = wish(u"Болд"_s, at(hour) + later);
+            changed.moves = old;
+            changed.takeId();
+            bookOffLine([&] {
+                EXPECT_EQ(refusal(changed), QString());
+                EXPECT_FALSE(book().move(changed.id, end, DepositEnd::givenBack));
+            });
+            waitFor(till->sync().pull().pullOnce());
+            EXPECT_EQ((*server.cafe().book.find(u"appointment"_s, old))["state"], "cancelled")
+                << "or it would stand in every calendar, with its deposit";
+            EXPECT_TRUE(book().refused()->empty());
+            EXPECT_EQ(till->sync().summary()->refused, 0);
+            hour += 2;
+        }
+    }
+}
+
 TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
     BookingsModule& bookings = till->bookings();
     WeeklyHours hours = *bookings.hours();

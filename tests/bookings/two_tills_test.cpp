@@ -178,6 +178,30 @@ TEST_F(TwoTills, TheHourOfTheOtherDeskHasTheDeposit) {
     EXPECT_TRUE(readRefusals(first->database()).empty());
 }
 
+/// They ring up the first desk twice more, and come at the hour of the other one.
+TEST_F(TwoTills, WhoHasComeElsewhereIsNotCalledForAnyOfTheirHours) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = second.line().state = PlayedLine::down;
+    const QString other = change(second, id, hour + 60min);
+    business.pass(1min);
+    const QString once = change(first, id, hour - 90min);
+    const QString twice = change(first, once, hour - 3h);
+    business.server().judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s, 2);
+    first.line().state = PlayedLine::up;
+    business.pass(2min);
+    AppointmentBook& book = first->bookings().book();
+    ASSERT_EQ(book.refused()->size(), 1u) << "one guest, one call";
+    business.synchronise();
+    ASSERT_EQ(book.refused()->size(), 1u);
+    EXPECT_TRUE(book.refused()->front().appointment.deposit.isZero());
+    EXPECT_FALSE(second->bookings().book().move(other, AppointmentState::arrived));
+    business.synchronise();
+    EXPECT_TRUE(book.refused()->empty());
+    EXPECT_TRUE(readRefusals(first->database()).empty());
+}
+
 /// They cancelled at one till, and stand at the other, which has no line: whoever is in the chair pays.
 TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
     for (PlayedTill* till : {&first, &second})
