@@ -196,13 +196,12 @@ AppointmentBook::Result AppointmentBook::takeDepositAlong(BookingRequest& reques
         request.deposit = earlier.deposit;
         request.depositMethod = earlier.depositMethod.value_or(DepositMethod::cash);
     };
+    const auto replaced = request.replaces.isEmpty() ? std::nullopt : findRefused(request.replaces);
     if (!request.replaces.isEmpty()) {
-        const auto replaced = findRefused(request.replaces);
         if (!replaced) return settledMeanwhile();
         take(replaced->appointment);
         // Another desk may have given them an hour since, which has the deposit.
         if (request.moves.isEmpty()) request.moves = replaced->moves;
-        putWholeAside(*replaced);
     }
     if (!request.moves.isEmpty()) {
         const auto moved = readAppointment(database_, request.moves);
@@ -214,8 +213,9 @@ AppointmentBook::Result AppointmentBook::takeDepositAlong(BookingRequest& reques
         if (!missed || !hasLeftDeposit(*missed)) return settledMeanwhile();
         take(*missed);
         const QString sum = missed->customerName + u": "_s + formatMoney(missed->deposit);
-        return host_.write(MoveDepositCashChange{{}, request.id, {}, sum + u" шинэ цагт тооцно"_s});
+        host_.write(MoveDepositCashChange{{}, request.id, {}, sum + u" шинэ цагт тооцно"_s});
     }
+    if (replaced) putWholeAside(*replaced);
     return {};
 }
 

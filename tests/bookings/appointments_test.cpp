@@ -227,6 +227,11 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
     EXPECT_TRUE(refused.appointment.deposit.isZero()) << "it stays with the old hour";
     EXPECT_EQ(refused.moves, later.moves);
     moved();
+    BookingRequest gone = wish(u"Болд"_s, at(18));
+    gone.replaces = refused.operationId;
+    gone.moves = list().front().id;
+    EXPECT_EQ(refusal(gone), u"Энэ захиалгыг аль хэдийн шийдсэн байна.");
+    EXPECT_EQ(book().refused()->size(), 1u) << "the guest still has to be told";
     EXPECT_FALSE(book().settleRefused(refused, DepositEnd::kept));
     moved();
     EXPECT_EQ(till->sync().summary()->refused, 0);
