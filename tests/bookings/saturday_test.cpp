@@ -142,21 +142,16 @@ class Saturday {
         if (end == DepositEnd::givenBack) hand(guest, till, -appointment.deposit);
         if (end == DepositEnd::sentBack) hand(guest, till, -appointment.deposit, *appointment.depositMethod);
     }
-    /// What stands as paid ahead with the hour at which they are expected.
-    static Tugriks aheadOf(const Guest& guest) {
+    /// Beside their bill what stands as paid ahead with their hour, which may be a later one.
+    static bool owesDeposit(const Guest& guest) {
+        if (guest.fate == Guest::gone) return guest.gave < Tugriks();
+        if (guest.fate == Guest::paid) return guest.gave < guest.bill;
         const auto hour = book(*guest.till).find(guest.id);
-        return hour ? hour->deposit : Tugriks();
-    }
-    static bool owesDeposit(const Guest& guest, const Appointment& appointment) {
-        const Tugriks due = guest.fate == Guest::paid       ? guest.bill
-                            : guest.fate == Guest::served   ? appointment.deposit
-                            : guest.fate == Guest::expected ? aheadOf(guest)
-                                                            : Tugriks();
-        return guest.gave < due;
+        return hour && guest.gave < hour->deposit;
     }
     /// The receptionist asks around, and hears the truth.
     void askAround(Guest& guest, PlayedTill& till, const Appointment& appointment) {
-        const bool isDue = owesDeposit(guest, appointment);
+        const bool isDue = owesDeposit(guest);
         EXPECT_FALSE(book(till).endDoubt(appointment, isDue));
         if (isDue) hand(guest, till, appointment.deposit);
         ++doubted_;
@@ -230,7 +225,7 @@ class Saturday {
             }
             EXPECT_TRUE(book(till).endDoubt(refused.appointment, true));
             Guest& guest = *std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
-            if (!owesDeposit(guest, refused.appointment)) askAround(guest, till, refused.appointment);
+            if (!owesDeposit(guest)) askAround(guest, till, refused.appointment);
         }
         till->drawer().openDay(Tugriks(50'000));
         cash_[till.number()] = Tugriks(50'000);
