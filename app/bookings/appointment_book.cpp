@@ -42,8 +42,7 @@ QString endedId(const Appointment& appointment) {
     return appointment.id + u":again"_s;
 }
 
-/// The same while the appointment still stood at the server: the question was only what this till had given
-/// back.
+/// The same where the appointment still stood at the server: only what this till had given back is settled.
 QString endedHereId(const Appointment& appointment) {
     return appointment.id + u":again:here"_s;
 }

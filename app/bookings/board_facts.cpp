@@ -28,8 +28,9 @@ DaySummary summaryOf(const std::vector<Appointment>& ofDay, QDate day,
     DaySummary summary;
     for (const Appointment& appointment : ofDay) {
         if (appointment.state == AppointmentState::cancelled) continue;
-        if (!hasLaterHour(appointment, appointments)) summary.deposits += appointment.deposit;
-        if (appointment.state == AppointmentState::noShow)
+        const bool isMissed = appointment.state == AppointmentState::noShow;
+        if (!isMissed || !hasLaterHour(appointment, appointments)) summary.deposits += appointment.deposit;
+        if (isMissed)
             ++summary.noShows;
         else
             summary.bookedMinutes += minutesOn(day, appointment);
