@@ -528,10 +528,14 @@ std::vector<RefusedBooking> AppointmentBook::readDoubled() const {
         const auto old = database_.find<MirrorAppointmentRow>(steps.get<QString>(2));
         if (!old || old->state == wireText(AppointmentState::booked)) continue;
         const auto moved = readAppointment(database_, steps.get<QString>(1));
-        if (!moved || moved->state != AppointmentState::booked) continue;
+        const bool isExpected = moved && moved->state == AppointmentState::booked;
+        // Who has come at this hour, or won't, may still stand in the calendar at the other desk's.
+        const auto open =
+            !moved || isExpected ? moved : readAppointment(database_, readKnownHour(database_, moved->id));
+        if (!open || open->state != AppointmentState::booked) continue;
         doubled.push_back(
             {.operationId = steps.get<QString>(0),
-             .appointment = *moved,
+             .appointment = *open,
              .reason = u"өмнөх цагийг нь өөр касс ч өөрчилсөн. Хоёр цаг захиалсан байж магадгүй"_s,
              .doubt = DepositDoubt::movedElsewhere});
     }

@@ -6,6 +6,7 @@
 #include "app/admin/branch.h"
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
+#include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/sale.h"
@@ -89,6 +90,13 @@ class Saturday {
             servedWithoutHour += guest.fate == Guest::paid && !isKnown;
         }
         EXPECT_GT(paid, 8);
+        for (const Appointment& each :
+             book(*business_.tills()[0]).between(businessDay(opening_), businessDay(opening_).addDays(1))) {
+            if (each.state == AppointmentState::booked)
+                ADD_FAILURE() << each.customerName.toStdString() << " is still expected at "
+                              << clockText(each.startsAt).toStdString() << ", with " << each.deposit.value
+                              << ", " << each.id.toStdString();
+        }
         for (const auto& till : business_.tills()) {
             SCOPED_TRACE("till " + std::to_string(till->number()));
             EXPECT_EQ(till->till().sync().summary()->pending, 0);

@@ -178,6 +178,26 @@ TEST_F(TwoTills, TheHourOfTheOtherDeskHasTheDeposit) {
     EXPECT_TRUE(readRefusals(first->database()).empty());
 }
 
+/// They came before the desks heard of each other.
+TEST_F(TwoTills, WhoHasComeDoesNotStandAtTheOtherDesksHour) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    second.line().state = PlayedLine::down;
+    const QString here = change(second, id, hour - 2h), other = change(first, id, hour + 60min);
+    EXPECT_FALSE(second->bookings().book().move(here, AppointmentState::arrived));
+    business.synchronise();
+    AppointmentBook& book = second->bookings().book();
+    ASSERT_EQ(book.refused()->size(), 1u);
+    const RefusedBooking open = book.refused()->front();
+    EXPECT_EQ(open.appointment.id, other);
+    EXPECT_FALSE(book.endDoubled(open, false));
+    business.synchronise();
+    EXPECT_EQ(first->bookings().book().find(other)->state, AppointmentState::cancelled);
+    EXPECT_EQ(first->bookings().book().find(here)->state, AppointmentState::arrived);
+    EXPECT_TRUE(book.refused()->empty());
+}
+
 /// They ring up the first desk twice more, and come at the hour of the other one.
 TEST_F(TwoTills, WhoHasComeElsewhereIsNotCalledForAnyOfTheirHours) {
     first->drawer().openDay(Tugriks(50'000));
