@@ -353,6 +353,11 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
         for (QString old = wasExpected ? readWaitingToGo(database_, id) : QString(); !old.isEmpty();
              old = readWaitingToGo(database_, old))
             queueState(old, AppointmentState::cancelled);
+        // Nor at any that a refused change or another desk has left them.
+        if (state == AppointmentState::arrived) {
+            for (const QString& other : readOtherHours(database_, id))
+                queueState(other, AppointmentState::cancelled);
+        }
         return {};
     });
     // The next desk mustn't give up who sits here, nor pay a deposit back once more.
@@ -498,6 +503,8 @@ bool AppointmentBook::findStandingHour(RefusedBooking& booking) const {
     if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
     const QString elsewhere = readHourElsewhere(database_, booking.operationId);
     if (!elsewhere.isEmpty()) booking.moves = elsewhere;
+    // Of several changes one before the last was taken.
+    if (booking.moves.isEmpty()) booking.moves = readOtherHours(database_, booking.operationId).value(0);
     if (booking.moves.isEmpty()) return true;
     booking.appointment.deposit = {};
     booking.appointment.depositMethod.reset();

@@ -238,6 +238,21 @@ QString readHourElsewhere(Database& database, const QString& refusedBooking) {
         .value_or(QString());
 }
 
+QStringList readOtherHours(Database& database, const QString& appointmentId) {
+    QStringList hours;
+    Rows known = database.query(
+        "SELECT id FROM mirror_appointments WHERE substr(id, 25) = ? AND id <> ? AND state = 'booked' "
+        "ORDER BY id DESC",
+        visitKeyOf(appointmentId), appointmentId);
+    while (known.next())
+        hours << known.get<QString>(0);
+    hours.removeIf([&](const QString& id) {
+        const auto hour = readAppointment(database, id);
+        return !hour || hour->state != AppointmentState::booked;
+    });
+    return hours;
+}
+
 QString readKnownHour(Database& database, const QString& appointmentId) {
     return database
         .value<QString>(

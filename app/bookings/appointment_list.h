@@ -22,6 +22,8 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
 QString readWaitingToGo(Database& database, const QString& appointmentId);
 /// The latest hour that another desk gave the guest of a refused booking; empty: none.
 QString readHourElsewhere(Database& database, const QString& refusedBooking);
+/// Others at which the guest of this appointment is still expected, the latest first.
+QStringList readOtherHours(Database& database, const QString& appointmentId);
 /// The latest hour of the same guest that this till knows from another desk; empty: none.
 QString readKnownHour(Database& database, const QString& appointmentId);
 /// Whether this till queued the booking itself, under the appointment's id.

@@ -155,7 +155,7 @@ class Saturday {
         if (guest.fate == Guest::gone) return guest.gave < Tugriks();
         if (guest.fate == Guest::paid) return guest.gave < guest.bill;
         const auto hour = book(*guest.till).find(guest.id);
-        return hour && guest.gave < hour->deposit;
+        return guest.gave < (hour ? hour->deposit : Tugriks());
     }
     /// The receptionist asks around, and hears the truth.
     void askAround(Guest& guest, PlayedTill& till, const Appointment& appointment) {
