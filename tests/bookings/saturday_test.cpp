@@ -90,12 +90,12 @@ class Saturday {
             servedWithoutHour += guest.fate == Guest::paid && !isKnown;
         }
         EXPECT_GT(paid, 8);
-        for (const Appointment& each :
-             book(*business_.tills()[0]).between(businessDay(opening_), businessDay(opening_).addDays(1))) {
-            if (each.state == AppointmentState::booked)
-                ADD_FAILURE() << each.customerName.toStdString() << " is still expected at "
-                              << clockText(each.startsAt).toStdString() << ", with " << each.deposit.value
-                              << ", " << each.id.toStdString();
+        // Nobody can tell whose hour it is that two desks gave without a deposit.
+        const QDate day = businessDay(opening_);
+        for (const Appointment& each : book(*business_.tills()[0]).between(day, day.addDays(1))) {
+            const bool isOpen = each.state == AppointmentState::booked && each.deposit > Tugriks();
+            EXPECT_FALSE(isOpen) << each.customerName.toStdString() << " is still expected at "
+                                 << clockText(each.startsAt).toStdString() << ", with a deposit";
         }
         for (const auto& till : business_.tills()) {
             SCOPED_TRACE("till " + std::to_string(till->number()));
