@@ -431,6 +431,8 @@ class Saturday {
         const QString known = book(till).find(guest.id) ? guest.id : guest.formerId;
         const auto old = book(till).find(known);
         if (!old || old->state != AppointmentState::booked) return;
+        // Whoever got their deposit back elsewhere says so.
+        if (guest.gave < old->deposit) return;
         BookingRequest request = wish(guest.name);
         request.moves = old->id;
         request.takeId();
