@@ -58,7 +58,10 @@ Task<Done> LoanPolicyDesk::readNow() {
         // What this till has changed and the server hasn't taken yet.
         for (const MemberWrite& write : memberWritesSince(database_, now())) {
             if (write.path != policyPath || write.accepted) continue;
-            policy = policyFrom(Fields(write.body, write.path));
+            // It names only what it changes.
+            Json body = bodyOf(policy);
+            body.update(write.body);
+            policy = policyFrom(Fields(body, write.path));
             if (version_) ++*version_;
         }
         policy_.set(policy);

@@ -7,6 +7,7 @@
 #include "app/core/usual_texts.h"
 #include "app/members/loan_policy.h"
 #include "app/server/api_failure.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -103,6 +104,8 @@ Task<std::optional<RecordBody>> MemberEditing::newestMember(QString id) {
     // Somebody has deleted them: the server says so to whoever changes them.
     if (!member) co_return RecordBody();
     RecordBody newest{bodyOf(*member), ifMatchValue(member->version)};
+    // Whoever is given a level gets its terms: only a change of it names one.
+    newest.body.erase("tier_id");
     // They would go back with their stars; what a body doesn't name stays.
     if (member->contactMasked) {
         for (const char* hidden : {"phone", "email"})
@@ -191,7 +194,13 @@ QString MemberEditing::create(const MemberDraft& draft) {
     api_.write(write, [&] {
         if (tier) storeTerms(id, tier->loanEnabled, tier->loanLimit);
     });
+    // He may be given credit, or an hour, in the next minute: for both the server has to know him.
+    flows_.start(send(), u"send a new member"_s);
     return id;
+}
+
+Task<> MemberEditing::send() {
+    co_await host_.carryOut(PushNowCommand());
 }
 
 void MemberEditing::change(const ServerMember& member, const MemberDraft& draft) {
@@ -218,7 +227,7 @@ void MemberEditing::storeTerms(const QString& memberId, bool enabled, Tugriks li
         database_.find<MirrorLoanBalanceRow>(memberId).value_or(MirrorLoanBalanceRow());
     row.id = memberId;
     row.loanEnabled = enabled;
-    row.creditLimitMinor = enabled ? limit.value : 0;
+    row.creditLimitMinor = limit.value;
     if (!row.currency) row.currency = u"MNT"_s;
     database_.put(row);
 }
@@ -234,8 +243,17 @@ std::optional<Refusal> MemberEditing::remove(const QString& id) {
 }
 
 Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path) {
+    auto writes = memberWritesSince(database_, now());
+    const auto createsThem = [&](const MemberWrite& write) {
+        const bool isWaiting = write.method == u"POST" && !write.accepted;
+        const auto created = isWaiting ? serverMemberFromJson(write.body) : std::nullopt;
+        return created && created->id == id;
+    };
+    if (std::ranges::any_of(writes, createsThem)) {
+        co_await send();
+        writes = memberWritesSince(database_, now());
+    }
     // Each write that waits raises the version by one.
-    const auto writes = memberWritesSince(database_, now());
     std::vector<qint64> waiting;
     for (const MemberWrite& write : writes) {
         if (write.path == path && !write.accepted) waiting.push_back(write.changes);
