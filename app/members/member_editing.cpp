@@ -195,12 +195,8 @@ QString MemberEditing::create(const MemberDraft& draft) {
         if (tier) storeTerms(id, tier->loanEnabled, tier->loanLimit);
     });
     // He may be given credit, or an hour, in the next minute: for both the server has to know him.
-    flows_.start(send(), u"send a new member"_s);
+    flows_.start(host_.carryOut(PushNowCommand()), u"send a new member"_s);
     return id;
-}
-
-Task<> MemberEditing::send() {
-    co_await host_.carryOut(PushNowCommand());
 }
 
 void MemberEditing::change(const ServerMember& member, const MemberDraft& draft) {
@@ -250,7 +246,8 @@ Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path
         return created && created->id == id;
     };
     if (std::ranges::any_of(writes, createsThem)) {
-        co_await send();
+        // A day's sales may wait before them.
+        co_await withLimit(host_.carryOut(PushNowCommand()), 10s, SyncPushRunResult());
         writes = memberWritesSince(database_, now());
     }
     // Each write that waits raises the version by one.

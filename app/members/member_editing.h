@@ -52,7 +52,6 @@ class MemberEditing {
     std::optional<Refusal> refusalOf(const MemberDraft& draft, bool anyway) const;
     std::optional<MemberTier> tierOf(const std::optional<QString>& id) const;
     QString create(const MemberDraft& draft);
-    Task<> send();
     void change(const ServerMember& member, const MemberDraft& draft);
     /// The terms that a member gets, as they stand in the mirror until the server's come.
     void storeTerms(const QString& memberId, bool enabled, Tugriks limit);
