@@ -250,11 +250,7 @@ Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path
         co_await withLimit(host_.carryOut(PushNowCommand()), 10s, SyncPushRunResult());
         writes = memberWritesSince(database_, now());
     }
-    // Each write that waits raises the version by one.
-    std::vector<qint64> waiting;
-    for (const MemberWrite& write : writes) {
-        if (write.path == path && !write.accepted) waiting.push_back(write.changes);
-    }
+    std::erase_if(writes, [&](const MemberWrite& write) { return write.path != path || write.accepted; });
     std::optional<qint64> version;
     try {
         ApiRequest request{.path = u"/v1"_s + path};
@@ -265,9 +261,12 @@ Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path
             version = terms ? terms->optionalInteger("version").value_or(0) : 0;
         }
     } catch (const Failure&) {
-        if (!waiting.empty()) version = waiting.front();
+        if (!writes.empty()) version = writes.front().changes;
     }
-    if (version) *version += qint64(waiting.size());
+    if (!version) co_return std::nullopt;
+    // Each write that waits raises the version by one.
+    const qint64 known = *version;
+    *version += std::ranges::count_if(writes, [&](const MemberWrite& write) { return !write.isIn(known); });
     co_return version;
 }
 

@@ -103,16 +103,22 @@ class MembersBook : public testing::Test {
         note(till, id, "phone", draft.phone);
         if (oneOf(2)) lend(till, id);
     }
-    void look(PlayedTill& till, const QString& id) {
+    QString phoneOf(const QString& id) {
         const Json* member = business_.book().find(u".customer"_s, id);
-        if (!hasGoodLine(till) || !member) return;
-        const FindMembersByPhoneCommand command{{}, member->value("phone", QString())};
+        return member ? member->value("phone", QString()) : QString();
+    }
+    void look(PlayedTill& till, const QString& id) {
+        const FindMembersByPhoneCommand command{{}, phoneOf(id)};
+        if (!hasGoodLine(till) || command.phone.isEmpty()) return;
         const auto found = business_.finish(till->host().carryOut(command));
-        EXPECT_NE(std::ranges::find(found, id, &FoundMember::id), found.end());
+        // The other one may have changed it meanwhile.
+        if (phoneOf(id) == command.phone)
+            EXPECT_NE(std::ranges::find(found, id, &FoundMember::id), found.end());
     }
 
     void work(PlayedTill& till) {
         const Members all = *till->members().members().profiles();
+        if (all.size() < 5) return registerNew(till);
         const MemberProfile& member = all[oneOf(all.size())];
         const quint32 what = oneOf(20);
         if (what == 0) return registerNew(till);
