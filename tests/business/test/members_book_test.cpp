@@ -153,6 +153,8 @@ class MembersBook : public testing::Test {
         for (int round = 0; round < 20 && (round == 0 || std::ranges::any_of(business_.tills(), hasWork));
              ++round)
             business_.synchronise();
+        // What went last the other one has yet to hear.
+        business_.synchronise();
         for (const auto& till : business_.tills()) {
             for (const RefusedOperation& refused : readRefusals(till->database())) {
                 const QString payload = refused.record.payload;
