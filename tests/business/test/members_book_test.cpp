@@ -150,20 +150,25 @@ class MembersBook : public testing::Test {
 
     void sendAll() {
         const auto hasWork = [](const auto& till) { return till->till().sync().summary()->pending > 0; };
-        for (int round = 0; round < 20 && (round == 0 || std::ranges::any_of(business_.tills(), hasWork));
-             ++round)
+        int rounds = 0;
+        do {
             business_.synchronise();
+            // What waits for somebody's decision on a refusal goes on.
+            for (const auto& till : business_.tills())
+                decide(*till);
+        } while (++rounds < 20 && std::ranges::any_of(business_.tills(), hasWork));
+        EXPECT_LT(rounds, 20);
         // What went last the other one has yet to hear.
         business_.synchronise();
-        for (const auto& till : business_.tills()) {
-            for (const RefusedOperation& refused : readRefusals(till->database())) {
-                const QString payload = refused.record.payload;
-                EXPECT_TRUE(
-                    std::ranges::any_of(removed_, [&](const QString& id) { return payload.contains(id); }))
-                    << refused.record.reasonCode.value_or(QString()).toStdString() << payload.toStdString();
-                till->till().sync().putAside({refused.record.operationId});
-            }
-            EXPECT_EQ(till->till().sync().summary()->pending, 0);
+    }
+    /// Only who changes somebody that is gone is refused.
+    void decide(PlayedTill& till) {
+        for (const RefusedOperation& refused : readRefusals(till.database())) {
+            const QString payload = refused.record.payload;
+            const auto names = [&](const QString& id) { return payload.contains(id); };
+            EXPECT_TRUE(std::ranges::any_of(removed_, names))
+                << refused.record.reasonCode.value_or(QString()).toStdString() << payload.toStdString();
+            till->sync().putAside({refused.record.operationId});
         }
     }
     void check() {
