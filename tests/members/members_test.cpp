@@ -109,6 +109,18 @@ TEST(MemberEditing, RefusesWhatCantBeSaved) {
     EXPECT_TRUE(till.module.editing().save({.name = u"Шинэ"_s})) << "no right";
 }
 
+/// The answer was lost: with a version too many the next change would fit over a colleague's.
+TEST(MemberEditing, AChangeThatTheServerTookUnheardCountsOnce) {
+    MembersTill till;
+    till.readList(twoMembers);
+    const auto version = [&] { return till.module.members().member(u"bat"_s)->version; };
+    EXPECT_FALSE(till.module.editing().save({.id = u"bat"_s, .name = u"Батаа"_s, .tierId = u"gold"_s}));
+    till.database.run("UPDATE outbox_records SET attempts = 1");
+    EXPECT_EQ(version(), 5);
+    till.readList(R"([{"id":"bat","name":"Батаа","version":5,"tier_id":"gold"}])");
+    EXPECT_EQ(version(), 5);
+}
+
 TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {
     MembersTill till;
     till.readList(twoMembers);
