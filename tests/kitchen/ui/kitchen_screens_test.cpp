@@ -60,6 +60,15 @@ TEST(KitchenRoutesPage, OneChoiceServesAllThatHaveNoStation) {
     shown.press(u"kitchen-lacking"_s);
     shown.press(u"kitchen-lacking-Гал тогоо"_s);
     EXPECT_FALSE(shown.spot(u"kitchen-lacking"_s));
+    // Bread and soft drinks go nowhere after all, and the list stays where it is.
+    for (const QString& id : {u"food"_s, u"bread"_s}) {
+        shown.press(u"kitchen-category-"_s + id);
+        shown.press(u"kitchen-category-%1-none"_s.arg(id));
+    }
+    EXPECT_FALSE(shown.spot(u"kitchen-lacking"_s));
+    shown.press(u"kitchen-save"_s);
+    shown.press(u"kitchen-lacking"_s);
+    shown.press(u"kitchen-lacking-Гал тогоо"_s);
     shown.press(u"kitchen-save"_s);
     const KitchenStations& stations = *till.host.answer(KitchenStationsQuery{});
     for (const auto& [dish, station] :
