@@ -55,6 +55,7 @@ TEST(KitchenRoutesPage, OneChoiceServesAllThatHaveNoStation) {
     KitchenTill till;
     till.staff.set(StaffAccess{.staffId = u"saraa"_s, .roles = {u"owner"_s}});
     till.database.run("DELETE FROM mirror_kitchen_routes WHERE category_id = 'food'");
+    till.category(u"salads"_s, {});
     ShownStage shown(new KitchenRoutesPage(till.kitchen, till.host), {1366, 768});
     keepPictures(u"kitchen-routes-new"_s, shown.stage, shown.theme);
     shown.press(u"kitchen-lacking"_s);
