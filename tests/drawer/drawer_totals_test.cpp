@@ -96,6 +96,17 @@ TEST(DrawerTotals, WhatWasGivenForAnOrderCountsOnceOnItsDay) {
     close = till.close({});
     EXPECT_EQ(close.expected(), Tugriks(55'000));
     EXPECT_EQ(close.totals.cardSales + close.totals.cardUnsold, Tugriks()) << "the terminal took nothing";
+
+    till.drawer.openDay(Tugriks(55'000));
+    till.unsold = {{cash, Tugriks(5000)}, {card, Tugriks(7000)}};
+    till.close({});
+    till.unsold = {};
+    till.drawer.openDay(Tugriks(55'000));
+    close = till.close({});
+    EXPECT_EQ(close.expected(), Tugriks(55'000)) << "it went back before somebody counted the opening cash";
+    EXPECT_EQ(close.totals.cardUnsold, Tugriks(-7000)) << "the terminal gave it back behind its day";
+    till.drawer.openDay({});
+    EXPECT_EQ(till.close({}).totals.cardUnsold, Tugriks());
 }
 
 TEST(DrawerTotals, CountSinceTheLastClose) {

@@ -132,7 +132,7 @@ Task<> RegisterScreen::afterSale(LocalReceipt sale) {
 
 Task<> RegisterScreen::hold() {
     if (hasTable(host_)) co_return;
-    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    const QString number = co_await putOrderAside(this, host_);
     if (number.isEmpty()) co_return;
     // A count that was typed and not used isn't the next customer's.
     search_->take();

@@ -162,7 +162,7 @@ Task<> CounterScreen::hold() {
     if (*host_.answer(CurrentTableQuery{}) || order->lines.empty()) co_return;
     CounterMemory screen = *host_.answer(CounterScreenState{});
     editOrder(order, setSource, OrderSource(), screen.takeAway);
-    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    const QString number = co_await putOrderAside(this, host_);
     if (number.isEmpty()) co_return;
     screen.takeAway = false;
     host_.answer(CounterScreenState{}).set(screen);
