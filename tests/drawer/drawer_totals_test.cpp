@@ -37,7 +37,8 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                .refunds =
                    {{.kind = cash, .amount = Tugriks(5000), .status = RefundPaymentStatus::waiting},
                     {.kind = cash, .amount = Tugriks(700), .status = RefundPaymentStatus::handed},
-                    {.kind = card, .amount = Tugriks(300), .status = RefundPaymentStatus::confirmed}}}},
+                    {.kind = card, .amount = Tugriks(200), .status = RefundPaymentStatus::confirmed},
+                    {.kind = card, .amount = Tugriks(100), .status = RefundPaymentStatus::waiting}}}},
          .credit =
              {{.amount = Tugriks(900), .type = LoanEntryType::sale},
               {.amount = Tugriks(-7000), .type = LoanEntryType::repayment, .methodId = u"cash"_s},
