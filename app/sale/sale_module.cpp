@@ -54,6 +54,20 @@ Tugriks changeOf(const Host& host, const SaleOrder& order) {
     return std::max(cash - std::max(rest, Tugriks()), Tugriks());
 }
 
+SaleOrder withoutChange(const Host& host, SaleOrder order) {
+    Tugriks change = changeOf(host, order);
+    if (change.isZero()) return order;
+    std::map<QString, Tugriks> given = order.given;
+    for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
+        if (method.kind != PaymentKind::cash) continue;
+        const Tugriks back = std::min(change, moneyGiven(order, method.id));
+        given[method.id] -= back;
+        change -= back;
+    }
+    setMoneyGiven(order, given);
+    return order;
+}
+
 void watchPriceRules(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(TaxPriceModeQuery{}));
     refresh.watch(host.answer(TaxCategoriesQuery{}));
@@ -220,17 +234,7 @@ void SaleModule::returnToCounter() {
 }
 
 QString SaleModule::putAside(const QString& heldBy) {
-    SaleOrder order = *order_;
-    // Its customer goes, and has got his change.
-    Tugriks change = changeOf(host_, order);
-    std::map<QString, Tugriks> given = order.given;
-    for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
-        if (method.kind != PaymentKind::cash) continue;
-        const Tugriks back = std::min(change, moneyGiven(order, method.id));
-        given[method.id] -= back;
-        change -= back;
-    }
-    setMoneyGiven(order, given);
+    const SaleOrder order = withoutChange(host_, *order_);
     // Wherever the program ends, the order stands in one place; it is let go only when it is saved.
     const QString number = database_.transaction([&] {
         deleteParkedOrder(database_, ParkedKind::current, {});
@@ -261,7 +265,8 @@ void SaleModule::noteMoneyByPhone(const NoteMoneyByPhoneChange& came) {
     }
 }
 
-void SaleModule::keepVisitMoney(const SaleOrder& visit) {
+void SaleModule::keepVisitMoney(const SaleOrder& order) {
+    const SaleOrder visit = withoutChange(host_, order);
     const SaleOrder known = visitMoney(visit.source.reference);
     if (visit.given == known.given && visit.requests == known.requests) return;
     if (visit.given.empty() && visit.requests.isEmpty())
@@ -280,11 +285,11 @@ Tugriks SaleModule::givenForUnsold(PaymentKind kind) const {
     count(*order_, changeOf(host_, *order_));
     for (const ParkedKind waits : {ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
         for (const ParkedOrder& parked : loadParkedOrders(database_, waits, products())) {
-            // The change of these went back when they were put aside, whatever they cost by now.
-            if (waits == ParkedKind::held) count(parked.order, {});
             // The one at the table or visit that is open just now has been counted.
-            else if (parked.order.source != order_->source)
-                count(parked.order, changeOf(host_, parked.order));
+            if (waits != ParkedKind::held && parked.order.source == order_->source) continue;
+            // A table's is kept as it stands; the others were without their change, whatever they cost by
+            // now.
+            count(parked.order, waits == ParkedKind::table ? changeOf(host_, parked.order) : Tugriks());
         }
     }
     return given;
