@@ -12,6 +12,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
 
@@ -100,6 +101,7 @@ class NumberPad : public QWidget {
         keys_->whenErased([this] { erase(); });
         keys_->whenCleared([this] { clear(); });
         confirm_->whenPressed([this, done = std::move(done)] {
+            if (entry_.isWrong) return refuseDigits();
             auto next = prompt_.next ? prompt_.next(entry_.text) : std::nullopt;
             next ? goOn(std::move(*next)) : done(entry_.text);
         });
@@ -107,8 +109,17 @@ class NumberPad : public QWidget {
         refresh();
     }
 
+    void take(const QString& code) {
+        const bool isBegun = !entry_.isOld && !entry_.text.isEmpty();
+        if (!isBegun) return prompt_.takeCode(code, false);
+        const bool mayEnd = canEnd();
+        if (!mayEnd) refuseCode(this, code);
+        const auto take = prompt_.takeCode;
+        confirm();
+        if (mayEnd) take(code, true);
+    }
     void endWith(const QString& code) {
-        confirm_->canAct() ? giveBehind(this, code) : refuseCode(this, code);
+        canEnd() ? giveBehind(this, code) : refuseCode(this, code);
         confirm();
     }
 
@@ -136,6 +147,15 @@ class NumberPad : public QWidget {
     }
 
   private:
+    bool canEnd() const { return confirm_->canAct() && !entry_.isWrong; }
+    /// Those behind a point. Whoever confirms once more means the number that stands there.
+    void refuseDigits() {
+        QApplication::beep();
+        showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"number-pad-wrong"_s});
+        entry_.isOver = entry_.isWrong = false;
+        entry_.isOld = true;
+        refresh();
+    }
     void bindKeys() {
         for (int digit = 0; digit < 10; ++digit) {
             bindKey(
@@ -206,7 +226,6 @@ class NumberPad : public QWidget {
         const bool isOver = prompt_.isOver && prompt_.isOver(entry_.text);
         value_->set(shown, isOver || entry_.isWrong);
         keys_->setPointEnabled(entry_.isOld || !entry_.text.contains(u'.'));
-        confirm_->setBlocked(entry_.isWrong ? u"Буруу тоо"_s : QString());
         confirm_->setEnabled(!isOver && (prompt_.confirm.isEmpty() || !entry_.text.isEmpty()) &&
                              (!isNone || *prompt_.mayBeNone));
         if (!hint_) return;
@@ -241,7 +260,7 @@ PadParts makePad(const NumberPrompt& prompt, std::shared_ptr<bool> isTabbed, con
         new KitButton(u"number-pad-done"_s, prompt.confirm.isEmpty() ? u"Болсон"_s : prompt.confirm);
     auto* pad = new NumberPad(prompt, confirm, std::move(isTabbed),
                               [answer](QString text) { answer(std::move(text)); });
-    if (prompt.takeCode) takeCodes(pad, prompt.takeCode);
+    if (prompt.takeCode) takeCodes(pad, [pad](const QString& code) { pad->take(code); });
     if (prompt.endsWithCode) takeCodes(pad, [pad](const QString& code) { pad->endWith(code); });
     return {pad, cancel, confirm};
 }

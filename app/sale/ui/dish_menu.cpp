@@ -2,14 +2,15 @@
 
 #include "app/catalog/goods_index.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/checkout/ui/unsold_codes.h"
 #include "app/core/literals.h"
 #include "app/core/search_words.h"
-#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/typed_count.h"
 #include "app/kit/rows/row_tile.h"
@@ -111,8 +112,12 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     search_->whenUnknown([this](const QString& code) {
         if (takeStamp(this, host_, code)) return search_->setText({});
         const QString why = soldOutText(code);
-        refuseCode(this, why.isEmpty() ? code : why);
+        QApplication::beep();
+        showNotice(this, u"Бараа нэмэгдсэнгүй: "_s + (why.isEmpty() ? code : why), {.isError = true});
     });
+    // It was in sight as long as nothing else came.
+    connect(search_, &ItemSearchBox::leftBehind, this,
+            [&host](const QString& code) { noteUnsoldCode(host, code); });
     search_->setAbsence([this](const QString& text) { return soldOutText(text); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     column(this)->gap(12).add(&row()->gap(8).add(count_).add(search_, 1)).add(scroll_, 1).add(empty_, 1);

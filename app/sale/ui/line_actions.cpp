@@ -1,5 +1,6 @@
 #include "app/checkout/payment.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/core/elapsed.h"
 #include "app/core/text.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/number_pad.h"
@@ -117,8 +118,24 @@ Task<> CartActions::typeQuantity(QString productId, QString text) {
             co_return;
         }
     }
+    const auto stamps = order()->stamps.find(productId);
+    const QStringList codes = stamps == order()->stamps.end() ? QStringList() : stamps->second;
     setQuantity(productId, text);
+    keepStamps(*line, codes);
     if (const OrderLine* changed = lineOf(*order(), productId)) typed_.now = changed->quantity;
+}
+
+void CartActions::keepStamps(const OrderLine& before, const QStringList& codes) {
+    // Nobody looks for a number's next digit for so long.
+    constexpr milliseconds longestPause = 1500ms;
+    const OrderLine* now = lineOf(*order(), before.product.id);
+    if (!now || order()->stamps.contains(before.product.id)) return;
+    const bool isSame = stamped_.productId == before.product.id && !hasPassed(longestPause, stamped_.at);
+    if (!codes.isEmpty())
+        stamped_ = {before.product.id, codes, before.quantity};
+    else if (isSame && now->quantity >= stamped_.quantity)
+        editOrder(order(), setOrderStampCodes, before.product.id, std::exchange(stamped_, {}).codes);
+    stamped_.at = zeq::now();
 }
 
 QString CartActions::quantityProblem(const QString& productId, const QString& text) const {

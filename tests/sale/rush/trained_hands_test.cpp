@@ -182,6 +182,11 @@ class TrainedHands : public Register {
         } else {
             write(QString::number(notes.value));
         }
+        Goods next;
+        if (random.bounded(3) == 0 && isConfirmedUnseen(next)) {
+            expected.push_back(std::exchange(meant, std::move(next)));
+            return;
+        }
         if (!look([&] { return shows(u"sell-payment-dialog"_s); })) return wrong("no payment opens");
         const auto entered = [this] {
             const PaymentSummary& paid = *till->host().answer(LastSaleState{})->payment;
@@ -194,6 +199,29 @@ class TrainedHands : public Register {
         press(Qt::Key_Return);
         if (random.bounded(3) == 0) look([&] { return shows(u"sale-result"_s); });
         expected.push_back(std::exchange(meant, {}));
+    }
+
+    /// He presses Enter without looking up, and has the next customer's goods in his hand. False: the
+    /// payment's window wasn't there yet, and waits for him.
+    bool isConfirmedUnseen(Goods& next) {
+        const Product& product = *shelf[size_t(random.bounded(int(shelf.size())))];
+        const QString& code = product.barcodes.front();
+        const int before = SaleHistory(till->database()).count();
+        const Goods own = inOrder();
+        const auto isPaid = [&] {
+            return till->host().answer(LastSaleState{})->stage == LastSaleStatus::keeping ||
+                   SaleHistory(till->database()).count() > before;
+        };
+        press(Qt::Key_Return);
+        read(code);
+        if (!look([&] { return isPaid() || shows(u"sell-payment-dialog"_s); })) wrong("nothing is paid");
+        if (isPaid()) {
+            ++next[product.name];
+            return true;
+        }
+        if (inOrder() != own) wrong("the next customer's goods are on the last one's bill");
+        if (!isTold(code)) wrong("a code is lost behind the Enter");
+        return false;
     }
 
     /// A code over whatever stands there is sold, looked for, or refused aloud.
