@@ -179,16 +179,14 @@ TEST_F(Trolley, WhatIsScannedBehindTheEnterIsntTheLastCustomers) {
         scan(codeOf(u"Хар шоколад 70% 100 г"_s));
         EXPECT_EQ(order()->lines.size(), 1u);
         taxService.http().clearFaults();
-        // Some scanners end a code with two.
-        QTest::qWait(60);
-        hit(Qt::Key_Return);
+        // Not by way of the window, which takes it for the scanner's second one.
+        key(Qt::Key_Return);
         until([&] { return shows(u"sale-result"_s); });
         EXPECT_TRUE(stands(codeOf(u"Круассан"_s)));
         EXPECT_TRUE(stands(codeOf(u"Хар шоколад 70% 100 г"_s)));
         // One that comes too soon isn't meant for the paid sale.
         until([&] {
-            hit(Qt::Key_Return);
-            QTest::qWait(50);
+            if (shows(u"sale-result"_s)) key(Qt::Key_Return);
             return !shows(u"sale-result"_s);
         });
         scan(codeOf(u"Круассан"_s));
