@@ -153,9 +153,10 @@ void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
     const bool isCount = !early.text()->isEmpty() && typed.code.isEmpty();
     // Other digits are the payment's.
     if (isCount) early.forget();
-    TypedCount* before = product ? TypedCount::on(screen) : nullptr;
-    const int count = isCount ? typed.count : before ? before->take() : 1;
     if (!product && takeStamp(screen, host, code)) return;
+    // Also of what nobody knows: it isn't the next one's.
+    TypedCount* before = TypedCount::on(screen);
+    const int count = isCount ? typed.count : before ? before->take() : 1;
     if (!product || editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, *product, count))
         refuseCode(screen, code);
 }

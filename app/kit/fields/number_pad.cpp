@@ -1,6 +1,7 @@
 #include "app/kit/fields/number_pad.h"
 
 #include "app/core/counted_code.h"
+#include "app/core/elapsed.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/amount_field.h"
@@ -95,6 +96,7 @@ class NumberPad : public QWidget {
         // Enter belongs to the confirmation, not to the key pressed last.
         keys_->setFocusPolicy(Qt::NoFocus);
         keys_->whenTyped([this](const QString& key) {
+            noteTyping();
             key == u"." ? entry_.point() : entry_.digit(key.front());
             refresh();
         });
@@ -110,6 +112,7 @@ class NumberPad : public QWidget {
     }
 
     void take(const QString& code) {
+        if (std::exchange(isCountLost_, false)) return refuseCode(this, code);
         const bool isBegun = !entry_.isOld && !entry_.text.isEmpty();
         if (!isBegun) return prompt_.takeCode(code, false);
         const bool mayEnd = canEnd();
@@ -119,6 +122,7 @@ class NumberPad : public QWidget {
         if (mayEnd) take(code, true);
     }
     void endWith(const QString& code) {
+        if (std::exchange(isCountLost_, false)) return refuseCode(this, code);
         canEnd() ? giveBehind(this, code) : refuseCode(this, code);
         confirm();
     }
@@ -135,11 +139,9 @@ class NumberPad : public QWidget {
         return true;
     }
     void keyPressEvent(QKeyEvent* event) override {
-        const CountedCode typed = countedCode(entry_.text + event->text());
-        if (!prompt_.takeCount || entry_.text.isEmpty() || !typed.code.isEmpty())
-            return QWidget::keyPressEvent(event);
-        prompt_.takeCount(typed.count);
-        clear();
+        const bool isTimes = countedCode(u'1' + event->text()).code.isEmpty() && !event->text().isEmpty();
+        if (!isTimes || !prompt_.takeCount || entry_.text.isEmpty()) return QWidget::keyPressEvent(event);
+        countNext();
     }
     bool event(QEvent* event) override {
         if (event->type() == lookChangeEvent()) fitKeys();
@@ -148,6 +150,33 @@ class NumberPad : public QWidget {
 
   private:
     bool canEnd() const { return confirm_->canAct() && !entry_.isWrong; }
+    /// "0.8", and a while later "3*" for what comes next.
+    void countNext() {
+        const bool isBehindPause =
+            !beforePause_.isEmpty() && entry_.text.startsWith(beforePause_) && entry_.text != beforePause_;
+        const QString digits = isBehindPause ? entry_.text.mid(beforePause_.size()) : entry_.text;
+        const CountedCode typed = countedCode(digits + u'*');
+        // Nobody knows where the one ends and the other begins.
+        isCountLost_ = !typed.code.isEmpty();
+        if (isCountLost_)
+            QApplication::beep();
+        else
+            prompt_.takeCount(typed.count);
+        if (isBehindPause && !isCountLost_)
+            entry_.text = beforePause_;
+        else
+            entry_.read(prompt_.initial);
+        refresh();
+    }
+    void noteTyping() {
+        // Nobody looks for a number's next digit for so long.
+        constexpr milliseconds longestPause = 1500ms;
+        if (entry_.isOld)
+            beforePause_.clear();
+        else if (hasPassed(longestPause, typedAt_))
+            beforePause_ = entry_.text;
+        typedAt_ = now();
+    }
     /// Those behind a point. Whoever confirms once more means the number that stands there.
     void refuseDigits() {
         QApplication::beep();
@@ -161,6 +190,7 @@ class NumberPad : public QWidget {
             bindKey(
                 this, static_cast<Qt::Key>(Qt::Key_0 + digit),
                 [this, digit] {
+                    noteTyping();
                     entry_.digit(QChar(u'0' + digit));
                     refresh();
                 },
@@ -242,6 +272,11 @@ class NumberPad : public QWidget {
     KitButton* confirm_;
     /// By the Tab key the number was confirmed last.
     const std::shared_ptr<bool> isTabbed_;
+    /// What stood there when somebody typed on after a while.
+    QString beforePause_;
+    Instant typedAt_{};
+    /// A count was typed for the next code that can't be read.
+    bool isCountLost_ = false;
     ValueBox* value_;
     Keypad* keys_;
     Label* hint_ = nullptr;

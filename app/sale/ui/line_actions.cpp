@@ -7,6 +7,7 @@
 #include "app/kit/input/early_keys.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"
@@ -89,6 +90,9 @@ Task<> CartActions::askQuantity(QString productId, bool isNamed) {
         // What can't be sold is typed anew in the same place.
         prompt.isOver = [this, productId](const QString& typed) {
             return !typed.isEmpty() && !quantityProblem(productId, typed).isEmpty();
+        };
+        prompt.takeCount = [panel = panel_](int count) {
+            if (TypedCount* next = TypedCount::on(panel->window())) next->set(count);
         };
         const auto text = co_await promptText(panel_, std::move(prompt));
         if (text) co_await typeQuantity(productId, *text);

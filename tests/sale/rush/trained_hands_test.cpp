@@ -145,7 +145,6 @@ class TrainedHands : public Register {
         if (!look([&] { return inOrder() == meant; }))
             return wrong("meant " + told(meant) + ", the order has " + told(inOrder()));
         pay();
-        meant.clear();
     }
 
     /// "No, seven of them": the number's pad still stands when he goes on.
@@ -183,7 +182,8 @@ class TrainedHands : public Register {
             write(QString::number(notes.value));
         }
         Goods next;
-        if (random.bounded(3) == 0 && isConfirmedUnseen(next)) {
+        const bool isBlind = random.bounded(3) == 0;
+        if (isBlind && isConfirmedUnseen(next)) {
             expected.push_back(std::exchange(meant, std::move(next)));
             return;
         }
@@ -196,7 +196,12 @@ class TrainedHands : public Register {
         if (!look([&] { return entered() == wanted; }))
             return wrong("typed " + formatMoney(wanted).toStdString() + ", the payment has " +
                          formatMoney(entered()).toStdString());
-        press(Qt::Key_Return);
+        // Right behind the first Enter the second one isn't meant for the new window.
+        const auto isTaken = [&] {
+            press(Qt::Key_Return);
+            return !isBlind || !shows(u"sell-payment-dialog"_s);
+        };
+        if (!look(isTaken)) return wrong("the payment isn't confirmed");
         if (random.bounded(3) == 0) look([&] { return shows(u"sale-result"_s); });
         expected.push_back(std::exchange(meant, {}));
     }
@@ -279,7 +284,8 @@ TEST_F(TrainedHands, EachDigitAndCodeCountsWhereItWasMeant) {
     int windows = 0;
     while (time.elapsed() < seconds * 1000 && !HasFailure()) {
         serve();
-        if (HasFailure() || random.bounded(5)) continue;
+        // The next customer's goods end the paid sale's window.
+        if (HasFailure() || !meant.empty() || random.bounded(5)) continue;
         goOn();
         scanOverAnything();
         ++windows;

@@ -1,3 +1,5 @@
+#include <QRandomGenerator>
+
 #include "app/catalog/catalog.h"
 #include "app/core/device_settings.h"
 #include "app/database/rows/catalog.h"
@@ -179,7 +181,7 @@ TEST_F(Trolley, WhatIsScannedBehindTheEnterIsntTheLastCustomers) {
         scan(codeOf(u"Хар шоколад 70% 100 г"_s));
         EXPECT_EQ(order()->lines.size(), 1u);
         taxService.http().clearFaults();
-        // Not by way of the window, which takes it for the scanner's second one.
+        // Not by way of the window, where an Enter right behind the first one is still that one's.
         key(Qt::Key_Return);
         until([&] { return shows(u"sale-result"_s); });
         EXPECT_TRUE(stands(codeOf(u"Круассан"_s)));
@@ -255,6 +257,94 @@ TEST_F(Trolley, GoodsThatAnotherTillHasJustEnteredAreSold) {
     scan(codeOf(u"Багет"_s));
     until([&] { return order()->lines.size() == 3; });
     EXPECT_FALSE(stands(unknown));
+}
+
+TEST_F(Trolley, ACountBehindANumberIsForTheNextCode) {
+    scan(codeOf(u"Алим"_s));
+    hit(u"0.8"_s);
+    QTest::qWait(1600);
+    hit(u"3*"_s);
+    scan(codeOf(u"Круассан"_s));
+    until([&] { return !shows(u"number-pad"_s); });
+    EXPECT_EQ(pieces(u"Алим"_s), 800);
+    EXPECT_EQ(pieces(u"Круассан"_s), 3000);
+    tap(u"sell-line-"_s + product(u"Круассан"_s)->id + u"-count"_s);
+    hit(u"7"_s);
+    QTest::qWait(1600);
+    hit(u"2*"_s);
+    scan(codeOf(u"Багет"_s));
+    until([&] { return pieces(u"Багет"_s) > 0; });
+    EXPECT_EQ(pieces(u"Круассан"_s), 7000);
+    EXPECT_EQ(pieces(u"Багет"_s), 2000);
+
+    // In one go nobody knows where the weight ends.
+    scan(codeOf(u"Алим"_s));
+    hit(u"0.83*"_s);
+    scan(codeOf(u"Круассан"_s));
+    EXPECT_TRUE(stands(codeOf(u"Круассан"_s)));
+    hit(u"1"_s);
+    hit(Qt::Key_Return);
+    until([&] { return !shows(u"number-pad"_s); });
+    EXPECT_EQ(pieces(u"Алим"_s), 1800);
+    EXPECT_EQ(pieces(u"Круассан"_s), 7000);
+}
+
+// One item in five is unknown, with counts and weights between them. ZEQ_TROLLEYS=200 fills more of them.
+TEST_F(Trolley, EachCodeIsInTheOrderOrNamed) {
+    QRandomGenerator dice(quint32(qEnvironmentVariableIntValue("ZEQ_TROLLEY_SEED") + 7));
+    const int trolleys = std::max(4, qEnvironmentVariableIntValue("ZEQ_TROLLEYS"));
+    std::vector<const Product*> shelf = plainGoods(till->host());
+    const Product* apples = product(u"Алим"_s);
+    for (int trolley = 0; trolley < trolleys && !HasFailure(); ++trolley) {
+        std::map<QString, qint64> meant;
+        QStringList unknown, log;
+        for (int item = 0; item < 10; ++item) {
+            const int what = dice.bounded(10);
+            const int count = dice.bounded(3) ? 1 : dice.bounded(2, 12);
+            if (count > 1) {
+                // Behind a weight that nobody has confirmed: the next goods have to be taken first.
+                if (shows(u"number-pad"_s)) QTest::qWait(1600);
+                log << QString::number(count) + u'*';
+                hit(log.back());
+            }
+            if (what < 2) {
+                unknown << u"86900%1"_s.arg(dice.bounded(10'000'000), 8, 10, QChar(u'0'));
+                log << unknown.back();
+                scan(unknown.back());
+            } else if (what < 4) {
+                const QString weight = QString::number(dice.bounded(1, 9)) + u".5"_s;
+                log << apples->name << weight;
+                scan(codeOf(apples->name));
+                hit(weight);
+                meant[apples->name] += qint64(weight.toDouble() * 1000);
+                // The next code ends it as well.
+                if (dice.bounded(2)) {
+                    log << u"Enter"_s;
+                    hit(Qt::Key_Return);
+                }
+            } else {
+                const Product& goods = *shelf[dice.bounded(quint32(shelf.size()))];
+                log << goods.name;
+                scan(goods.barcodes.front());
+                meant[goods.name] += 1000 * count;
+            }
+        }
+        if (shows(u"number-pad"_s)) key(Qt::Key_Return);
+        settle();
+        std::map<QString, qint64> sold;
+        for (const OrderLine& each : order()->lines)
+            sold[each.product.name] = each.quantity.value;
+        EXPECT_EQ(sold, meant) << log.join(u' ').toStdString();
+        for (const QString& code : unknown) {
+            const bool isInSight = static_cast<KitTextField*>(spot(u"sell-code"_s).widget)->text() == code;
+            EXPECT_TRUE(isInSight || stands(code))
+                << code.toStdString() << ": " << log.join(u' ').toStdString();
+        }
+        key(Qt::Key_F8);
+        key(Qt::Key_F8);
+        until([&] { return order()->lines.empty(); });
+        settle();
+    }
 }
 
 TEST_F(Trolley, NobodyIsOfferedAProductWhoseNameIsACount) {
