@@ -19,6 +19,7 @@
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/scale.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -255,6 +256,10 @@ Task<> takeNextCodes(const QWidget* screen, Host& host) {
     }
     // The paid sale may still stand before it.
     if (!layerOf(screen).isOpen()) EarlyKeys::of(screen).press();
+}
+
+Task<> hearOfNewGoods(const Host& host) {
+    co_await withLimit(host.carryOut(SyncPullCommand()), 2s, SyncPullResult());
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {

@@ -30,6 +30,9 @@ void takeOverSale(KeyKeeper* window, Host& host, OverSale over = {});
 /// to where the screen looks for goods.
 Task<> takeNextCodes(const QWidget* screen, Host& host);
 
+/// Another till may have entered the goods of an unknown code a moment ago. Nobody waits long for it.
+Task<> hearOfNewGoods(const Host& host);
+
 /// For what is scanned while something is asked or checked: it stands below, and is weighed after it.
 void addMeanwhile(const QWidget* screen, Host& host, const QString& code);
 

@@ -17,6 +17,10 @@ ItemSearchBox::ItemSearchBox(const QString& baseKey, const QString& hint, QWidge
                          hint.isEmpty() ? u"Баркод, код эсвэл нэрээр хайх"_s : hint, parent) {
     setSource([this](const QString& text) { return find(text); });
     connect(input(), &QLineEdit::textChanged, this, &ItemSearchBox::followText);
+    // Who clears the field has seen what stood there.
+    connect(this, &KitTextField::textEdited, this, [this](const QString& text) {
+        if (text.isEmpty()) forgetUnknown();
+    });
     takeCodes(this, [this](const QString& code) { takeCode(code); });
 }
 

@@ -110,10 +110,11 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     search_->follow(host.answer(GoodsIndexQuery{}));
     search_->whenChosen([this](const QString& id) { this->take(id); });
     search_->whenUnknown([this](const QString& code) {
-        if (takeStamp(this, host_, code)) return search_->setText({});
+        if (takeStamp(this, host_, code)) return clearSearch();
         const QString why = soldOutText(code);
         QApplication::beep();
         showNotice(this, u"Бараа нэмэгдсэнгүй: "_s + (why.isEmpty() ? code : why), {.isError = true});
+        asking_.run([this, code] { return askForNew(code); });
     });
     // It was in sight as long as nothing else came.
     connect(search_, &ItemSearchBox::leftBehind, this,
@@ -138,8 +139,13 @@ void DishMenu::arrangeTiles() {
 }
 
 void DishMenu::beginAnew() {
-    search_->setText({});
+    clearSearch();
     count_->take();
+}
+
+void DishMenu::clearSearch() {
+    search_->forgetUnknown();
+    search_->setText({});
 }
 
 void DishMenu::setCategory(const QString& id) {
@@ -175,6 +181,15 @@ QString DishMenu::soldOutText(const QString& text) const {
         if (isMeant) return dish->name + u": дууссан"_s;
     }
     return {};
+}
+
+Task<> DishMenu::askForNew(QString code) {
+    co_await hearOfNewGoods(host_);
+    const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    if (!found || search_->unknownCode() != code) co_return;
+    showNotice(this, {});
+    shelves_ = shelvesOf(host_);
+    take(QString(found->id));
 }
 
 void DishMenu::take(const QString& id) {

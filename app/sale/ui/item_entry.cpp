@@ -13,7 +13,6 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/sell_search.h"
-#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -65,11 +64,9 @@ void ItemEntry::lookUp(const QString& code) {
 }
 
 Task<> ItemEntry::askForUnknown() {
-    // Nobody waits longer for what another till may know.
-    constexpr milliseconds patience = 2s;
     while (!unknown_.isEmpty()) {
         const QStringList codes = std::exchange(unknown_, {});
-        co_await withLimit(host_.carryOut(SyncPullCommand()), patience, SyncPullResult());
+        co_await hearOfNewGoods(host_);
         for (const QString& code : codes) {
             const bool isSold = takeIfKnown(code);
             if (!isSold && search_.unknownCode() == code && search_.mayAddItem())

@@ -35,6 +35,21 @@ class Trolley : public Register {
             *layerOf(window->findChild<Stage*>()).notices(),
             [&](const Notice& notice) { return notice.persistent && notice.text.contains(text); });
     }
+    /// At another till, a moment ago.
+    void enterElsewhere(const QString& code) {
+        shop::Book& book = server.cafe().book;
+        const QString id = u"new-"_s + code;
+        Json goods = book.rows(u"product"_s).at(product(u"Багет"_s)->id);
+        goods["id"] = id;
+        goods["name"] = id;
+        goods["sku"] = id;
+        book.put(u"product"_s, id, goods);
+        Json barcode = book.rows(u"barcode"_s).begin()->second;
+        barcode["id"] = u"code-"_s + code;
+        barcode["code"] = code;
+        barcode["product_id"] = id;
+        book.put(u"barcode"_s, u"code-"_s + code, barcode);
+    }
     /// The first payment of the day asks whether the till stands in the shop.
     void answerFirstQuestion() {
         openPayment();
@@ -233,26 +248,12 @@ TEST_F(Trolley, GoodsAreScannedOnWhileANewOnesPriceIsAskedFor) {
 
 TEST_F(Trolley, GoodsThatAnotherTillHasJustEnteredAreSold) {
     const QString code = u"4009900000001"_s;
-    shop::Book& book = server.cafe().book;
-    const auto enter = [&](const QString& code) {
-        const QString id = u"new-"_s + code;
-        Json goods = book.rows(u"product"_s).at(product(u"Багет"_s)->id);
-        goods["id"] = id;
-        goods["name"] = id;
-        goods["sku"] = id;
-        book.put(u"product"_s, id, goods);
-        Json barcode = book.rows(u"barcode"_s).begin()->second;
-        barcode["id"] = u"code-"_s + code;
-        barcode["code"] = code;
-        barcode["product_id"] = id;
-        book.put(u"barcode"_s, u"code-"_s + code, barcode);
-    };
-    enter(code);
+    enterElsewhere(code);
     scan(code);
     until([&] { return !order()->lines.empty(); });
     EXPECT_FALSE(shows(u"sell-not-found"_s));
     // Whoever has scanned on finds it there, too.
-    enter(unknown);
+    enterElsewhere(unknown);
     scan(unknown);
     scan(codeOf(u"Багет"_s));
     until([&] { return order()->lines.size() == 3; });
@@ -345,6 +346,25 @@ TEST_F(Trolley, EachCodeIsInTheOrderOrNamed) {
         until([&] { return order()->lines.empty(); });
         settle();
     }
+}
+
+TEST_F(Trolley, TheCounterNamesThemToo) {
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::counter);
+    settle();
+    scan(unknown);
+    hit(u"2*"_s);
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(pieces(u"Багет"_s), 2000);
+    EXPECT_TRUE(stands(unknown));
+    scan(unknownToo);
+    openPayment();
+    EXPECT_TRUE(stands(unknownToo));
+    key(Qt::Key_Escape);
+    until([&] { return !lastSaleIsPaid(); });
+    settle();
+    enterElsewhere(u"4009900000001"_s);
+    scan(u"4009900000001"_s);
+    until([&] { return order()->lines.size() == 2; });
 }
 
 TEST_F(Trolley, NobodyIsOfferedAProductWhoseNameIsACount) {
