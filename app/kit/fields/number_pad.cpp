@@ -150,6 +150,10 @@ class NumberPad : public QWidget {
 
   private:
     bool canEnd() const { return confirm_->canAct() && !entry_.isWrong; }
+    void tellWrong() {
+        QApplication::beep();
+        showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"number-pad-wrong"_s});
+    }
     /// "0.8", and a while later "3*" for what comes next.
     void countNext() {
         const bool isBehindPause =
@@ -159,7 +163,7 @@ class NumberPad : public QWidget {
         // Nobody knows where the one ends and the other begins.
         isCountLost_ = !typed.code.isEmpty();
         if (isCountLost_)
-            QApplication::beep();
+            tellWrong();
         else
             prompt_.takeCount(typed.count);
         if (isBehindPause && !isCountLost_)
@@ -179,8 +183,7 @@ class NumberPad : public QWidget {
     }
     /// Those behind a point. Whoever confirms once more means the number that stands there.
     void refuseDigits() {
-        QApplication::beep();
-        showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"number-pad-wrong"_s});
+        tellWrong();
         entry_.isOver = entry_.isWrong = false;
         entry_.isOld = true;
         refresh();
