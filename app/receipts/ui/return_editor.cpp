@@ -62,7 +62,7 @@ class ReturnCover {
                            {.alignment = Qt::AlignCenter}));
         QWidget* content = holder(all);
         content->setObjectName(u"return-keeping"_s);
-        takeCodes(content, [](const QString&) {});
+        takeCodes(content, [content](const QString& code) { refuseCode(content, code); });
         overlay_ = layerOf(screen).open(content, {.dismissible = false, .waits = true});
     }
     ~ReturnCover() { overlay_.close(); }
