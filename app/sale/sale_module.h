@@ -34,6 +34,7 @@ class SaleModule {
     void noteMoneyByPhone(const NoteMoneyByPhoneChange& came);
     SaleOrder visitMoney(const QString& appointmentId) const;
     void keepVisitMoney(const SaleOrder& visit);
+    Tugriks givenForUnsold(PaymentKind kind) const;
     const ProductList& products() const;
 
     Database& database_;
