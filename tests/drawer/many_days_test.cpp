@@ -35,12 +35,12 @@ class ManyDays : public SalonTill {
         for (const PaymentKind kind : {PaymentKind::cash, PaymentKind::card})
             move(kind, -given(kind, order));
     }
-    /// Of a price that fell while the order waited: at the counter the customer gets it when he pays or goes.
-    Tugriks changeToCome() { return isAtCounter() ? changeOf(till->host(), *order()) : Tugriks(); }
+    /// Of a price that fell while the order waited: the customer gets it when he pays or goes.
+    Tugriks changeToCome() { return changeOf(till->host(), *order()); }
 
     void addGoods() {
         const char16_t* goods[] = {u"Багет", u"Круассан", u"Сүүтэй цай"};
-        if (isVisit() || !changeOf(till->host(), *order()).isZero()) return;
+        if (isVisit() || !changeToCome().isZero()) return;
         editOrder(order(), addProductToOrder, *product(QString::fromUtf16(goods[below(3)])));
     }
     /// Gives the change, if any, with the answer.
@@ -49,8 +49,7 @@ class ManyDays : public SalonTill {
         const auto visit = isVisit() ? book().find(order()->source.reference) : std::nullopt;
         const Tugriks ahead = visit ? std::min(visit->deposit, totals.due) : Tugriks();
         const Tugriks hadCard = given(PaymentKind::card, *order());
-        const Tugriks hadCash =
-            given(PaymentKind::cash, *order()) - changeOf(till->host(), *order()) + changeToCome();
+        const Tugriks hadCash = given(PaymentKind::cash, *order());
         const Tugriks rest = totals.due - ahead;
         if (hadCard > rest) return false;
         const Tugriks card = std::max(hadCard, std::min(Tugriks(2000 * below(3)), rest - hadCash));
