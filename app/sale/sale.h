@@ -42,8 +42,6 @@ const Product* soldWithCode(const ProductList& products, const QString& code);
 PriceRules priceRules(const Host& host);
 /// What goes back to whoever gave cash for an order that wasn't sold: it is noted as it was handed over.
 Tugriks changeOf(const Host& host, const SaleOrder& order);
-/// As it waits for somebody who has gone, and has got his change.
-SaleOrder withoutChange(const Host& host, SaleOrder order);
 /// Refreshes when they change. It leaves the goods alone: a till starts without reading them all.
 void watchPriceRules(Refresh& refresh, const Host& host);
 /// The most that the signed-in person may take off by hand on this till; 0: nothing.

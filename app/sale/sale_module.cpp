@@ -54,20 +54,6 @@ Tugriks changeOf(const Host& host, const SaleOrder& order) {
     return std::max(cash - std::max(rest, Tugriks()), Tugriks());
 }
 
-SaleOrder withoutChange(const Host& host, SaleOrder order) {
-    Tugriks change = changeOf(host, order);
-    if (change.isZero()) return order;
-    std::map<QString, Tugriks> given = order.given;
-    for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
-        if (method.kind != PaymentKind::cash) continue;
-        const Tugriks back = std::min(change, moneyGiven(order, method.id));
-        given[method.id] -= back;
-        change -= back;
-    }
-    setMoneyGiven(order, given);
-    return order;
-}
-
 void watchPriceRules(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(TaxPriceModeQuery{}));
     refresh.watch(host.answer(TaxCategoriesQuery{}));
@@ -83,6 +69,21 @@ BasisPoints highestDiscount(const Host& host) {
         !permissionRefusal(host, Permission::ordersDiscount) && mayUse(host, TerminalCapability::discounts);
     if (branch.isEmpty() || !mayDiscount) return {};
     return host.answer(BranchPoliciesQuery{{}, branch})->maxManualDiscount;
+}
+
+/// As it waits for somebody who has gone, and has got his change.
+static SaleOrder withoutChange(const Host& host, SaleOrder order) {
+    Tugriks change = changeOf(host, order);
+    if (change.isZero()) return order;
+    std::map<QString, Tugriks> given = order.given;
+    for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
+        if (method.kind != PaymentKind::cash) continue;
+        const Tugriks back = std::min(change, moneyGiven(order, method.id));
+        given[method.id] -= back;
+        change -= back;
+    }
+    setMoneyGiven(order, given);
+    return order;
 }
 
 SaleModule::SaleModule(Database& database, const Host& host)
@@ -256,8 +257,7 @@ void SaleModule::noteMoneyByPhone(const NoteMoneyByPhoneChange& came) {
     }
 }
 
-void SaleModule::keepVisitMoney(const SaleOrder& order) {
-    const SaleOrder visit = withoutChange(host_, order);
+void SaleModule::keepVisitMoney(const SaleOrder& visit) {
     const SaleOrder known = visitMoney(visit.source.reference);
     if (visit.given == known.given && visit.requests == known.requests) return;
     if (visit.given.empty() && visit.requests.isEmpty())
@@ -278,9 +278,8 @@ Tugriks SaleModule::givenForUnsold(PaymentKind kind) const {
         for (const ParkedOrder& parked : loadParkedOrders(database_, waits, products())) {
             // The one at the table or visit that is open just now has been counted.
             if (waits != ParkedKind::held && parked.order.source == order_->source) continue;
-            // A table's is kept as it stands; the others were without their change, whatever they cost by
-            // now.
-            count(parked.order, waits == ParkedKind::table ? changeOf(host_, parked.order) : Tugriks());
+            // Held orders were put aside without their change, whatever they cost by now.
+            count(parked.order, waits == ParkedKind::held ? Tugriks() : changeOf(host_, parked.order));
         }
     }
     return given;

@@ -33,7 +33,7 @@ class SaleModule {
     Task<> drop(DropHeldOrderCommand command);
     void noteMoneyByPhone(const NoteMoneyByPhoneChange& came);
     SaleOrder visitMoney(const QString& appointmentId) const;
-    void keepVisitMoney(const SaleOrder& order);
+    void keepVisitMoney(const SaleOrder& visit);
     Tugriks givenForUnsold(PaymentKind kind) const;
     const ProductList& products() const;
 

@@ -187,7 +187,7 @@ TableResult OpenTables::openSeated(const QString& tableId, const std::function<v
 void OpenTables::leave() {
     if (!current_.value()) return;
     const QString id = current_->value().id;
-    const SaleOrder order = withoutChange(host_, *this->order());
+    const SaleOrder order = *this->order();
     const TableOccupancy* occupancy = state_->occupancyOf(id);
     const bool hasGuests = occupancy && occupancy->guests && !state_->isHeldElsewhere(id);
     database_.transaction([&] {

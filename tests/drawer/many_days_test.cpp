@@ -78,7 +78,7 @@ class ManyDays : public SalonTill {
     }
     void payInVain() {
         if (!hasLines()) return;
-        const bool goes = order()->given.empty() && below(2);
+        const bool goes = order()->given.empty() && isAtCounter() && below(2);
         if (!pay(false, Tugriks(goes ? 7000 : 0)) || !goes) return;
         // The change has gone with them.
         cash_ += changeToCome();
