@@ -228,6 +228,7 @@ TEST(DatePicker, WhatIsTypedIsTheDayThatWasMeantOrIsToldOnce) {
             EXPECT_EQ(endTyping(*screen).has_value(), unread.has_value()) << "a double click";
             clock.advance(1s);
             EXPECT_FALSE(endTyping(*screen)) << "saved once more it is meant so";
+            EXPECT_TRUE(screen->field->error().isEmpty()) << "and nothing is wrong with what was saved";
         }
     }
 }
@@ -247,6 +248,26 @@ TEST(DatePicker, EnterBehindATypedDayEndsItAndARightDayHasNoError) {
     window.press(u"day"_s);
     window.press(u"calendar-save"_s);
     EXPECT_TRUE(screen->field->error().isEmpty());
+}
+
+TEST(DatePicker, ATypedDayCanBeCorrectedAtItsEnd) {
+    auto* screen = new DayAsker;
+    screen->field->addClear(u"day-clear"_s, {}, [screen] { screen->field->setValue({}); });
+    screen->field->setValue(march(2));
+    ShownStage window(screen);
+    screen->field->setFocus();
+    for (const QString& slip : {u"2026/02/30"_s, u"2026/03/10"_s}) {
+        QTest::keyClicks(screen->field, slip);
+        window.key(Qt::Key_Backspace);
+        window.key(Qt::Key_Backspace);
+        QTest::keyClicks(screen->field, u"05"_s);
+        EXPECT_EQ(screen->field->text(), slip.chopped(2) + u"05"_s);
+        EXPECT_TRUE(screen->field->error().isEmpty());
+    }
+    // As many write it: with a full stop at its end.
+    QTest::keyClicks(screen->field, u"2026.03.06."_s);
+    EXPECT_FALSE(endTyping(*screen));
+    EXPECT_EQ(screen->field->value(), march(6));
 }
 
 }  // namespace zeq

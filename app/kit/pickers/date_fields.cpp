@@ -79,8 +79,9 @@ void DateField::type(const QString& text) {
     // What the form said was said of the day before.
     setError({});
     showDay();
-    isWhole_ = std::ranges::count_if(typed_, [](QChar each) { return each.isDigit(); }) == 8;
-    if (isWhole_) settle();
+    const bool isWhole = std::ranges::count_if(typed_, [](QChar each) { return each.isDigit(); }) == 8;
+    ended_ = isWhole ? typed_ : QString();
+    if (isWhole) settle();
 }
 
 void DateField::settle() {
@@ -95,7 +96,7 @@ QString DateField::endTyping() {
     if (!isUntold_) return {};
     // The second half of a double click comes before anybody can have read it.
     if (!toldAt_) toldAt_ = now();
-    isUntold_ = !hasPassed(1s, *toldAt_);
+    if (hasPassed(1s, *toldAt_)) refuse({});
     return isUntold_ ? wrong_ : QString();
 }
 
@@ -105,10 +106,15 @@ void DateField::keyPressEvent(QKeyEvent* event) {
     const bool isWritten = event->text().size() == 1 && signs.contains(event->text());
     const bool erases = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
     auto* clear = findChild<Control*>(objectName() + u"-clear"_s);
-    if (isWritten && canAct())
+    const bool isStroke = isWritten && !event->text().front().isDigit();
+    if (isStroke && typed_.isEmpty())
+        event->accept();  // behind a whole day: "2026.12.31."
+    else if (isWritten && canAct())
         type(typed_ + event->text());
-    else if (isEnter && std::exchange(isWhole_, false))
+    else if (isEnter && !std::exchange(ended_, {}).isEmpty())
         event->accept();
+    else if (event->key() == Qt::Key_Backspace && !ended_.isEmpty())
+        type(ended_.chopped(1));
     else if (typed_.isEmpty() && erases && clear)
         clear->press();
     else if (typed_.isEmpty())
@@ -123,7 +129,7 @@ void DateField::keyPressEvent(QKeyEvent* event) {
 
 void DateField::focusOutEvent(QFocusEvent* event) {
     SelectField::focusOutEvent(event);
-    isWhole_ = false;
+    ended_.clear();
     if (!typed_.isEmpty()) settle();
 }
 
