@@ -150,13 +150,13 @@ OptionField* ItemBasics::categoryField() {
 // A café counts its bottles and no coffee.
 void ItemBasics::beginAsOthersOf(const QString& categoryId) {
     const ItemDraft draft = form_.record();
-    if (form_.stored() || draft.kind != ItemKind::good || opening_->receipt()) return;
+    if (form_.stored() || isTrackingChosen_ || draft.kind != ItemKind::good || opening_->receipt()) return;
     int more = 0;
     for (const Product& product : *form_.desk().states().products) {
         const bool isLike = product.active && product.kind == ItemKind::good;
         if (isLike && product.categoryId == categoryId) more += product.trackStock ? 1 : -1;
     }
-    if (more != 0) form_.set(&ItemDraft::trackStock, more > 0);
+    form_.set(&ItemDraft::trackStock, more >= 0);
 }
 
 OptionField* ItemBasics::supplierField() {
@@ -167,8 +167,10 @@ OptionField* ItemBasics::supplierField() {
 }
 
 QWidget* ItemBasics::switches() {
-    auto* trackStock = settingSwitch(u"item-track-stock"_s, u"Нөөц тоолно"_s, {},
-                                     [this](bool on) { form_.set(&ItemDraft::trackStock, on); });
+    auto* trackStock = settingSwitch(u"item-track-stock"_s, u"Нөөц тоолно"_s, {}, [this](bool on) {
+        isTrackingChosen_ = true;
+        form_.set(&ItemDraft::trackStock, on);
+    });
     form_.show([trackStock](const ItemDraft& draft) {
         RowContent content = trackStock->content();
         content.subtitle = trackStockNote(draft.kind);

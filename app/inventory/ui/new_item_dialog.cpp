@@ -72,9 +72,12 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
   private:
     void takeCode(const QString& code) {
         if (refuseTakenCode(this, *desk_.host.answer(CatalogProductsQuery{}), code)) return;
-        set(&Item::barcode, code);
+        const QString name = record().name.trimmed();
+        const auto before = desk_.host.answer(LibraryProductQuery{{}, record().barcode});
         const auto known = desk_.host.answer(LibraryProductQuery{{}, code});
-        if (!known || !record().name.trimmed().isEmpty()) return;
+        set(&Item::barcode, code);
+        // What somebody typed stays.
+        if (!known || !(name.isEmpty() || (before && before->name == name))) return;
         const Item item = newItemFrom(*known);
         set(&Item::name, item.name);
         set(&Item::newCategoryName, item.newCategoryName);

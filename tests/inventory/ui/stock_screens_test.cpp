@@ -478,6 +478,22 @@ TEST_F(StockScreens, ACountBeforeNewGoodsIsTheirs) {
     EXPECT_EQ(categories[0].name, u"Хүнсний бараа"_s);
 }
 
+/// Quick hands: the next thing is scanned while the window of the last one is open.
+TEST_F(StockScreens, ALibrarysNameGoesWithItsCode) {
+    addLibraryProduct();
+    office.database.put(ProductLibraryRow{.barcode = u"8651111111118"_s, .name = u"Давс 1 кг"_s});
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    scanInto(&shown.stage, u"8651182910599"_s);
+    shown.press(u"receive-new-item"_s);
+    scanInto(&shown.stage, u"8651111111118"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-barcode"_s), u"8651111111118"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-name"_s), u"Давс 1 кг"_s);
+    type(shown, u"new-item-name"_s, u"Salt"_s);
+    scanInto(&shown.stage, u"8651182910599"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-name"_s), u"Salt"_s) << "somebody typed it";
+}
+
 /// Who has searched for it by its name has typed the name.
 TEST_F(StockScreens, NewGoodsBeginWithWhatWasSoughtInVain) {
     ShownStage shown(new ReceivingPage(desk), {1366, 768});
