@@ -250,6 +250,20 @@ TEST(DatePicker, EnterBehindATypedDayEndsItAndARightDayHasNoError) {
     EXPECT_TRUE(screen->field->error().isEmpty());
 }
 
+TEST(DatePicker, WhoClicksTheFieldAndTypesHasTyped) {
+    auto* screen = new DayAsker;
+    ShownStage window(screen);
+    window.press(u"day"_s);
+    EXPECT_TRUE(window.spot(u"calendar-window"_s));
+    for (const char key : "2026/03/05"_ba) {
+        QTest::keyClick(QApplication::focusWidget(), key);
+        settle();
+    }
+    window.key(Qt::Key_Return);
+    EXPECT_FALSE(window.spot(u"calendar-window"_s));
+    EXPECT_EQ(screen->field->value(), march(5));
+}
+
 TEST(DatePicker, ATypedDayCanBeCorrectedAtItsEnd) {
     auto* screen = new DayAsker;
     screen->field->addClear(u"day-clear"_s, {}, [screen] { screen->field->setValue({}); });

@@ -139,8 +139,16 @@ void DateField::whenChanged(std::function<void(QDate)> call) {
 }
 
 Task<> DateField::choose() {
-    const DatePrompt prompt{.title = decoration().label, .bounds = bounds_};
+    const auto typed = std::make_shared<QString>();
+    const DatePrompt prompt{.title = decoration().label,
+                            .bounds = bounds_,
+                            .typed = [typed](const QString& digit) { *typed += digit; }};
     const auto day = co_await pickDate(this, day_.value_or(prompt.today), prompt);
+    // A mouse opens the calendar for those who type, too.
+    if (!typed->isEmpty()) {
+        setFocus(Qt::OtherFocusReason);
+        type(*typed);
+    }
     if (!day) co_return;
     refuse({});
     changed_(*day);
