@@ -192,6 +192,8 @@ TEST(DatePicker, WhatIsTypedIsTheDayThatWasMeantOrIsToldOnce) {
         {u"1/5"_s, {2027, 1, 5}},
         {u"4/1"_s, {2026, 4, 1}},
         {u"26/12/31"_s, {2026, 12, 31}},
+        {u"2026.4.2."_s, {2026, 4, 2}},
+        {u"12.31."_s, {2026, 12, 31}},
         {u"12/31"_s, none, past},
         {u"4/20"_s, {2026, 4, 20}, past},
         {u"2026/04/24"_s, none, past},

@@ -33,8 +33,8 @@ std::optional<QDate> shortDay(int first, int month, int last) {
 /// As a person types it: "2026/12/31", "2026-1-5", "20261231", "26/12/31", "12/31".
 std::optional<QDate> readDate(const QString& text, const DayBounds& bounds) {
     static const QRegularExpression whole(
-        u"\\A([0-9]{4})(?:[-/.]([0-9]{1,2})[-/.]([0-9]{1,2})|([0-9]{2})([0-9]{2}))\\z"_s);
-    static const QRegularExpression brief(u"\\A(?:([0-9]{2})[-/.])?([0-9]{1,2})[-/.]([0-9]{1,2})\\z"_s);
+        u"\\A([0-9]{4})(?:[-/.]([0-9]{1,2})[-/.]([0-9]{1,2})\\.?|([0-9]{2})([0-9]{2}))\\z"_s);
+    static const QRegularExpression brief(u"\\A(?:([0-9]{2})[-/.])?([0-9]{1,2})[-/.]([0-9]{1,2})\\.?\\z"_s);
     std::optional<QDate> day;
     if (const auto match = whole.match(text); match.hasMatch()) {
         const auto part = [&match](int one, int other) {
