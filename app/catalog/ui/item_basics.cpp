@@ -21,8 +21,6 @@ namespace {
 constexpr int mostName = 600;
 constexpr int mostSku = 128;
 constexpr int mostDescription = 8000;
-/// Stands in the list for a category that is made with the item. No category has such an id.
-const QString newCategory = QChar(u'\0') + u"new"_s;
 
 QString trackStockNote(ItemKind kind) {
     switch (kind) {
@@ -185,17 +183,13 @@ QWidget* ItemBasics::switches() {
     return holder(all);
 }
 
-// What isn't known any more shows as none, and stays until something else is chosen.
 void ItemBasics::refreshCategory(const ItemDraft& draft) {
     const auto isOffered = [&](const ProductCategory& category) {
         return category.active || category.id == draft.categoryId;
     };
-    auto options = withNone(u"Ангилалгүй"_s, categoryOptions(*form_.desk().states().categories, isOffered));
-    const bool isNew = !draft.categoryId && !draft.newCategoryName.isEmpty();
-    if (isNew) options.insert(options.begin() + 1, {.value = newCategory, .label = draft.newCategoryName});
-    const QString chosen = isNew ? newCategory : draft.categoryId.value_or(QString());
-    category_->setSelected(findOption(options, chosen) ? chosen : QString());
-    category_->setOptions(std::move(options));
+    showCategory(category_,
+                 withNone(u"Ангилалгүй"_s, categoryOptions(*form_.desk().states().categories, isOffered)),
+                 draft.categoryId, draft.newCategoryName);
 }
 
 void ItemBasics::refreshSupplier(const ItemDraft& draft) {
