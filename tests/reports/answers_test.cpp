@@ -1,4 +1,8 @@
 #include "app/admin/branch_office.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/credit.h"
+#include "app/database/rows/sales.h"
+#include "app/database/rows/sync.h"
 #include "app/reports/audit_log.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_board.h"
@@ -104,6 +108,41 @@ TEST(MoneyReport, SharesOutWhatCameIn) {
     EXPECT_EQ(shares.whole, 1000);
 }
 
+/// What was typed wrongly and taken back never came in; money by phone has a request and an entry.
+TEST(TillSums, ARepaymentCountsOnceUnlessItWasTakenBack) {
+    Database database(u":memory:"_s);
+    const auto enter = [&](const QString& id, const char16_t* type, qint64 amount,
+                           const QString& reversed = {}) {
+        database.insert(LocalLoanEntryRow{.id = id,
+                                          .customerId = u"bat"_s,
+                                          .amount = Tugriks(amount),
+                                          .type = QString::fromUtf16(type),
+                                          .methodName = reversed.isEmpty() ? u"QPay"_s : QString(),
+                                          .methodId = reversed,
+                                          .occurredAt = now(),
+                                          .recordedAt = now(),
+                                          .registration = readRegistrationId(database)});
+    };
+    enter(u"stays"_s, u"repayment", -100);
+    database.insert(LocalPaymentRequestRow{.reference = u"r"_s,
+                                           .methodName = u"QPay"_s,
+                                           .amount = Tugriks(100),
+                                           .purpose = u"repayment"_s,
+                                           .state = u"confirmed"_s,
+                                           .startedAt = now(),
+                                           .registration = readRegistrationId(database)});
+    enter(u"wrong"_s, u"repayment", -20);
+    enter(u"back"_s, u"reversal", 20, u"wrong"_s);
+    enter(u"kept"_s, u"repayment", -3);
+    enter(u"refused"_s, u"reversal", 3, u"kept"_s);
+    database.insert(OutboxRecordRow{.operationId = u"refused"_s, .state = u"rejected"_s});
+    TillSums sums(database);
+    Hundredths paid;
+    for (const TillSum& sum : waitFor(sums.read(SumTopic::payments, {today(), today()})))
+        paid += sum.amount;
+    EXPECT_EQ(paid, Hundredths(103'00));
+}
+
 /// A till whose owner asks for the log and for reports.
 class ReportServer : public JoinedTill {
   protected:
@@ -135,6 +174,7 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     waitFor(log.read());
     EXPECT_EQ(log.list()->entries.size(), 500u);
     EXPECT_EQ(timesRead("/audit/entries"), 5);
+    EXPECT_EQ(log.list()->since, log.list()->entries.back().time) << "there are more";
 
     // What was refused here the server never hears; what it was sent it tells itself.
     till->host().publish(AuditEvent{{}, u"settings.denied"_s, u"Салбар"_s, {}, AuditOutcome::denied});
@@ -153,6 +193,32 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     const auto& kept = till->audit().list()->entries;
     EXPECT_EQ(std::ranges::count(kept, u"settings.denied"_s, &AuditEntry::action), 1)
         << "it outlives a night";
+}
+
+TEST_F(ReportServer, KeepsWhomAChangeWasAbout) {
+    PinSignIn& signIn = till->access().pinSignIn();
+    signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
+    signIn.setPinDigits(u"1111"_s);
+    run(signIn.submitPinSignIn());
+    const auto told = [&] {
+        QStringList texts;
+        for (const AuditEntry& entry : till->audit().list()->entries)
+            if (entry.action == u"branch.updated") texts << auditActionText(entry);
+        return texts;
+    };
+    // Two in a row: each keeps its own name.
+    const std::vector<Branch> branches = *till->host().answer(BranchListQuery{});
+    ASSERT_GE(branches.size(), 2u);
+    for (const Branch& branch : {branches.front(), branches.back()})
+        EXPECT_FALSE(till->branches().save(branch));
+    until([&] { return told().size() == 2; });
+    const QStringList before = told();
+    send();
+    waitFor(till->audit().read());
+    EXPECT_EQ(told(), before);
+    EXPECT_TRUE(std::ranges::none_of(till->audit().list()->entries, [](const AuditEntry& entry) {
+        return entry.id.startsWith(u"audit-local") && entry.action == u"branch.updated";
+    })) << "the server has told of them";
 }
 
 TEST_F(ReportServer, TellsAllThatASupermarketSells) {
