@@ -280,6 +280,9 @@ TEST(DatePicker, ATypedDayCanBeCorrectedAtItsEnd) {
         EXPECT_EQ(screen->field->text(), slip.chopped(2) + u"05"_s);
         EXPECT_TRUE(screen->field->error().isEmpty());
     }
+    window.press(u"day-clear"_s);
+    window.key(Qt::Key_Backspace);
+    EXPECT_EQ(screen->field->text(), QString()) << "it was taken out";
     // As many write it: with a full stop at its end.
     QTest::keyClicks(screen->field, u"2026.03.06."_s);
     EXPECT_FALSE(endTyping(*screen));

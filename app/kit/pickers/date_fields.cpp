@@ -57,7 +57,10 @@ DateField::DateField(const QString& key, const QString& label, QWidget* parent)
 }
 
 void DateField::setValue(std::optional<QDate> day) {
-    if (day != day_) refuse({});
+    if (day != day_) {
+        refuse({});
+        if (!day) ended_.clear();
+    }
     day_ = day;
     showDay();
 }
