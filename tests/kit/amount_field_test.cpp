@@ -28,6 +28,21 @@ TEST(NumberField, OpensAPadForAFingerUnlessThereAreKeysBesideIt) {
     EXPECT_FALSE(window.spot(u"number-pad-done"_s));
 }
 
+// There is no room beside a letter, or an hour, for what is typed.
+TEST(KitTextField, AShortTextIsTypedOverHoweverOftenItWasPressed) {
+    auto* field = new KitTextField(u"letter"_s, {.label = u"Үсэг"_s});
+    field->setMaxLength(1);
+    field->replaceOnArrival(true);
+    field->setText(u"A"_s);
+    ShownStage window(field);
+    for (const QChar letter : u"BCD"_s) {
+        window.tap(u"letter"_s);
+        QTest::mouseClick(field->input(), Qt::LeftButton, {}, {2, 8});
+        QTest::keyClicks(field->input(), letter);
+        EXPECT_EQ(field->text(), letter);
+    }
+}
+
 TEST(NumberField, RewritesEveryEdit) {
     constexpr NumberForm amount{.mostDigits = 12, .isGrouped = true}, whole{.mostDigits = 4},
         weight{.isDecimal = true, .isSigned = true}, hour{.mostDigits = 2, .keepsZeros = true};

@@ -79,6 +79,9 @@ QString moneyToGiveBackText(const Host& host, const SaleOrder& order);
 /// For an order whose last line has gone: what somebody has given for it goes back.
 void tellMoneyToGiveBack(const QWidget* from, const Host& host, const SaleOrder& order);
 
+/// Lets somebody type how much of a product is wanted, in place of `present`; none: it stays.
+Task<std::optional<Thousandths>> askForQuantity(const QWidget* from, Product product, Thousandths present);
+
 /// Asks for a line's note; none: it stays.
 Task<std::optional<QString>> askForNote(const QWidget* from, QString note);
 

@@ -10,6 +10,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/kitchen_routes.h"
+#include "app/kitchen/ui/take_away_note.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/item_browser.h"
@@ -68,6 +69,7 @@ CartWork RegisterScreen::cartWork() {
                 [this](const SaleOrder& order) {
                     return hasTable(host_) ? QString() : uncookedText(host_, order);
                 },
+            .belowLines = [this] { return new TakeAwayNote(host_); },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
 }

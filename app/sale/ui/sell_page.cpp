@@ -154,10 +154,12 @@ void SellPage::tellOfSaleBeforeStart() {
                 sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)));
         const DepositRest rest = host_.answer(DepositRestQuery{{}, sale});
         if (!rest.amount.isZero()) {
-            showNotice(this,
-                       u"%1: урьдчилгаанаас %2 буцааж өгсөн эсэхээ шалгана уу."_s.arg(
-                           rest.customerName, formatMoney(rest.amount)),
-                       {.persistent = true, .key = u"visit-deposit-rest"_s});
+            const QString text = rest.sent.isEmpty()
+                                     ? u"%1: урьдчилгаанаас %2 буцааж өгсөн эсэхээ шалгана уу."_s
+                                     : u"%1: урьдчилгаанаас %2. Буцаасан эсэхээ шалгана уу."_s;
+            showNotice(
+                this, text.arg(rest.customerName, rest.sent.isEmpty() ? formatMoney(rest.amount) : rest.sent),
+                {.persistent = true, .key = u"visit-deposit-rest"_s});
         }
     }
     before.set(std::nullopt);

@@ -297,7 +297,8 @@ void SellFloor::showRail(const FloorFacts& facts, const std::vector<DiningTable>
         ++counts.active;
         counts.bill += status == TableStatus::bill;
         counts.seated += status == TableStatus::seated || status == TableStatus::waiting;
-        counts.free += !facts.state().isInUse(table.id);
+        // As above the plan, where new guests are offered a table.
+        counts.free += status == TableStatus::free;
     }
     rail_->setCounts(counts);
     const auto nameOf = [&](const QString& id) {
