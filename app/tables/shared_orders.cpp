@@ -25,6 +25,16 @@ bool isItsOwn(const SaleOrder& order, const SaleOrder& taken) {
            !isChargedAlike(order, taken) || !dishesBetween(taken.lines, order.lines).empty();
 }
 
+/// What is still being chosen nobody has to pay yet.
+void leaveOutNew(std::vector<OrderLine>& lines, const SaleOrder& known) {
+    for (OrderLine& line : lines) {
+        const OrderLine* before = lineOf(known, line.product.id);
+        const Thousandths unsent = before ? before->quantity - before->sentQuantity : Thousandths();
+        line.quantity = std::min(line.quantity, line.sentQuantity + unsent);
+    }
+    std::erase_if(lines, [](const OrderLine& line) { return line.quantity <= Thousandths(); });
+}
+
 }  // namespace
 
 bool OpenTables::isCurrent(const QString& tableId) const {
@@ -239,24 +249,18 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
 void OpenTables::tellChanges(const QString& tableId, bool isLeft) {
     const TablesState state = *state_;
     const TableOrderEntry* entry = state.orderOf(tableId);
-    const std::vector<OrderLine> lines = entry ? entry->order.lines : std::vector<OrderLine>();
     const DiningTable* table = tableWithId(*tables_, tableId);
     if (!table || !state.isHeldElsewhere(tableId)) return;
     for (TakenOrder taken : state.taken) {
         if (taken.seatedAt != tableId || taken.tableId != tableId) continue;
-        std::vector<ChangedDish> dishes = dishesBetween(taken.order.lines, lines);
-        if (!isLeft) {
-            // What is still being chosen nobody has to pay yet.
-            for (ChangedDish& dish : dishes)
-                if (dish.quantity > dish.sent) dish.quantity = std::max(dish.sent, Thousandths());
-            std::erase_if(
-                dishes, [](const ChangedDish& dish) { return dish.quantity.isZero() && dish.sent.isZero(); });
-            if (dishes.empty()) continue;
-        }
-        const OrderChange change{
-            .tableId = tableId, .stateId = taken.stateId, .at = now(), .dishes = std::move(dishes)};
-        taken.order = withDishes(std::move(taken.order), change.dishes, change.at,
-                                 host_.answer(CatalogProductsQuery{}).value());
+        std::vector<OrderLine> lines = entry ? entry->order.lines : std::vector<OrderLine>();
+        if (!isLeft) leaveOutNew(lines, taken.order);
+        const OrderChange change{.tableId = tableId,
+                                 .stateId = taken.stateId,
+                                 .at = now(),
+                                 .dishes = dishesBetween(taken.order.lines, lines)};
+        if (!isLeft && change.dishes.empty()) continue;
+        taken.order.lines = std::move(lines);
         database_.transaction([&] {
             tellOrderChange(database_, table->branchId, change);
             orders_.keepTaken(taken);
