@@ -122,6 +122,8 @@ class OpenTables {
         std::vector<TakenOrder> over;
     };
     std::optional<PaidElsewhere> paidElsewhere(const QString& tableId) const;
+    /// As the others told it.
+    std::optional<PaidElsewhere> paidDishes(const QString& tableId) const;
     /// Whether the others can't have known the whole order when it was paid.
     bool wasSilent(const QString& tableId, const std::vector<OrderChange>& changes) const;
     /// `paid`: the payments that count already.

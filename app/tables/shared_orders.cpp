@@ -71,7 +71,7 @@ std::optional<Tugriks> OpenTables::owed(const QString& tableId) const {
     return order ? dueOf(*order) : Tugriks();
 }
 
-std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString& tableId) const {
+std::optional<OpenTables::PaidElsewhere> OpenTables::paidDishes(const QString& tableId) const {
     const TablesState& state = *state_;
     const TableOrderEntry* entry = state.orderOf(tableId);
     if (!entry) return {};
@@ -101,15 +101,17 @@ std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString
         paid.rest = withDishes(std::move(paid.rest), withoutThese(taken.order.lines), now(), products);
         paid.over.push_back(taken);
     }
-    if (paid.changes.empty() && paid.over.empty()) return {};
+    return paid.changes.empty() && paid.over.empty() ? std::nullopt : std::optional(std::move(paid));
+}
+
+std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString& tableId) const {
+    auto paid = paidDishes(tableId);
+    if (!paid || paid->rest.lines.empty() || !wasSilent(tableId, paid->changes)) return paid;
     // What nobody there had heard of the guests may have told: the sum says so.
-    const bool isTold = paid.rest.lines.empty() || !wasSilent(tableId, paid.changes);
-    const auto ended = isTold ? std::nullopt : endedElsewhere(tableId);
-    if (ended && ended->isPaid()) {
-        const Tugriks all = priceOrder(entry->order, priceRules(host_)).due,
-                      rest = priceOrder(paid.rest, priceRules(host_)).due;
-        if (ended->total.value > all.value - rest.value / 2) paid.rest.lines.clear();
-    }
+    const auto ended = endedElsewhere(tableId);
+    const Tugriks all = priceOrder(state_->orderOf(tableId)->order, priceRules(host_)).due,
+                  rest = priceOrder(paid->rest, priceRules(host_)).due;
+    if (ended && ended->isPaid() && ended->total.value > all.value - rest.value / 2) paid->rest.lines.clear();
     return paid;
 }
 
@@ -243,8 +245,11 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
             for (const OrderChange& change : paid->changes)
                 cancelTableNumber(database_, change.id, now());
         }
-        for (const TakenOrder& taken : paid->over)
+        for (const TakenOrder& taken : paid->over) {
             orders_.forgetTaken(taken.stateId);
+            for (const Takeover& own : state.takenHere(tableId))
+                if (own.stateId == taken.stateId) cancelTableNumber(database_, own.id, now());
+        }
         if (isOver) return giveFree(tableId, isHeldHere ? ReleaseReason::paid : ReleaseReason::empty);
         for (TakenOrder taken : state.taken) {
             if (taken.seatedAt != tableId) continue;

@@ -243,6 +243,11 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     if (!state_->orderOf(tableId)) return {};
     const std::vector<Takeover> taken = state_->takenHere(tableId);
     if (taken.empty() && !state_->isHeldHere(tableId)) return {};
+    // What others were paid has left the order: the rest was ordered since.
+    const bool isRest = std::ranges::any_of(state_->taken, [&](const TakenOrder& each) {
+        return each.seatedAt == tableId && !each.paid.isEmpty();
+    });
+    if (isRest && !paidDishes(tableId)) return {};
     // Guests who were taken from one till may sit at a table that this one holds by now: a third takes them
     // from it.
     QStringList openings;
