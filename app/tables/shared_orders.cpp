@@ -15,14 +15,10 @@ namespace zeq {
 
 namespace {
 
-bool isChargedAlike(const SaleOrder& one, const SaleOrder& other) {
-    return one.discount == other.discount && one.serviceChargeWaived == other.serviceChargeWaived;
-}
-
 /// Somebody has given money for it here, or it knows more than the other till.
 bool isItsOwn(const SaleOrder& order, const SaleOrder& taken) {
     return !order.given.empty() || !order.requests.isEmpty() || order.customerId ||
-           !isChargedAlike(order, taken) || !dishesBetween(taken.lines, order.lines).empty();
+           chargeOf(order) != chargeOf(taken) || !dishesBetween(taken.lines, order.lines).empty();
 }
 
 /// What is still being chosen nobody has to pay yet.
@@ -159,6 +155,7 @@ void OpenTables::takeChanges(const QString& tableId) {
         known ? *known : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
     TableOrderEntry entry = before;
     QStringList taken;
+    std::vector<OrderChange> moved;
     // Guests who have changed their table were known by the one before.
     QStringList openings{state.occupancyOf(tableId)->stateId};
     for (const TakenOrder& each : state.taken)
@@ -169,16 +166,24 @@ void OpenTables::takeChanges(const QString& tableId) {
             return lineOf(entry.order, dish.productId) || products.find(dish.productId);
         });
         if (change.isPaid || change.deviceId == state.deviceId || !isKnown) continue;
-        entry.order = withDishes(std::move(entry.order), change.dishes, change.at, products);
+        entry.order = withChange(std::move(entry.order), change, products);
+        if (change.haveMoved) moved.push_back(change);
         taken << change.id;
     }
     if (taken.isEmpty()) return;
+    const bool isFree = !moved.empty() && entry.order.lines.empty();
+    const bool isRest = !moved.empty() && !isFree && !wasSilent(tableId, moved);
     database_.transaction([&] {
-        if (entry != before) changeOrder(tableId, entry);
+        if (isRest) openAnew(tableId, ReleaseReason::moved);
+        if (isFree)
+            giveFree(tableId, ReleaseReason::moved);
+        else if (entry != before)
+            changeOrder(tableId, entry);
         orders_.flush(tableId);
         for (const QString& id : taken)
             cancelTableNumber(database_, id, now());
     });
+    if (isFree && isCurrent(tableId)) leaveCurrent();
     tellSoon();
 }
 
@@ -199,9 +204,9 @@ void OpenTables::followTaken(const TakenOrder& taken) {
     const auto told = isThere ? toldOrder(taken.tableId, taken.paid) : std::nullopt;
     if (!told) return;
     const std::vector<ChangedDish> dishes = dishesBetween(taken.order.lines, told->lines);
-    if (dishes.empty() && isChargedAlike(taken.order, *told)) return giveUpLeft(taken);
+    if (dishes.empty() && chargeOf(taken.order) == chargeOf(*told)) return giveUpLeft(taken);
     TableOrderEntry entry = *known;
-    const bool isCharged = isChargedAlike(entry.order, taken.order);
+    const bool isCharged = chargeOf(entry.order) == chargeOf(taken.order);
     entry.order =
         withDishes(std::move(entry.order), dishes, now(), host_.answer(CatalogProductsQuery{}).value());
     if (isCharged) {
@@ -261,15 +266,17 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
                 orders_.keepTaken(taken);
             }
         }
-        if (isHeldHere && !paid->changes.empty()) {
-            // What was paid is over for all tills, and the rest begins anew.
-            const TableOccupancy& occupancy = *state.occupancyOf(tableId);
-            releaseTable(database_, now(), tableId, ReleaseReason::paid);
-            claim(now(), tableId, occupancy.guests, state.staffIdOf(tableId));
-        }
+        if (isHeldHere && !paid->changes.empty()) openAnew(tableId, ReleaseReason::paid);
         changeOrder(tableId, std::move(entry));
     });
     tellSoon();
+}
+
+void OpenTables::openAnew(const QString& tableId, ReleaseReason reason) {
+    const std::optional<int> guests = state_->occupancyOf(tableId)->guests;
+    const std::optional<QString> waiter = state_->staffIdOf(tableId);
+    releaseTable(database_, now(), tableId, reason);
+    claim(now(), tableId, guests, waiter);
 }
 
 void OpenTables::tellChanges(const QString& tableId, bool isLeft) {
@@ -284,9 +291,13 @@ void OpenTables::tellChanges(const QString& tableId, bool isLeft) {
         const OrderChange change{.tableId = tableId,
                                  .stateId = taken.stateId,
                                  .at = now(),
-                                 .dishes = dishesBetween(taken.order.lines, lines)};
-        if (!isLeft && change.dishes.empty()) continue;
+                                 .dishes = dishesBetween(taken.order.lines, lines),
+                                 .charge = entry && chargeOf(entry->order) != chargeOf(taken.order)
+                                               ? std::optional(chargeOf(entry->order))
+                                               : std::nullopt};
+        if (!isLeft && change.dishes.empty() && !change.charge) continue;
         taken.order.lines = std::move(lines);
+        if (change.charge) taken.order = withChange(std::move(taken.order), {.charge = change.charge}, {});
         database_.transaction([&] {
             tellOrderChange(database_, table->branchId, change);
             orders_.keepTaken(taken);

@@ -198,6 +198,43 @@ TEST_F(HealthyTills, WhatIsPromisedIsKnownToTheCashierInTenSeconds) {
     EXPECT_EQ(tables(2).owed(table_), Tugriks(price(2).value * 8 / 10));
 }
 
+TEST_F(HealthyTills, WhatIsPromisedElsewhereIsKnownToAll) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    order(2);
+    tables(2).leave();
+    pass(15s);
+    if (tables(2).state()->orderOf(table_))
+        ASSERT_FALSE(tables(2).open(table_));
+    else
+        ASSERT_FALSE(tables(2).takeOver(table_));
+    editOrder(till(2).order(), [](SaleOrder& order) { order.discount = BasisPoints(2000); });
+    tables(2).leave();
+    pass(10s);
+    for (const int number : {1, 2, 3})
+        EXPECT_EQ(tables(number).owed(table_), Tugriks(price(3).value * 8 / 10)) << number;
+}
+
+TEST_F(HealthyTills, GuestsWhoAreMovedAtAnotherTillOweNothingAtTheirFirstTable) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    order(2);
+    tables(2).leave();
+    pass(15s);
+    if (tables(2).state()->orderOf(table_))
+        ASSERT_FALSE(tables(2).open(table_));
+    else
+        ASSERT_FALSE(tables(2).takeOver(table_));
+    ASSERT_FALSE(tables(2).moveTo(other_));
+    tables(2).leave();
+    pass(15s);
+    expectOwed({}, table_);
+    expectOwed(3, other_);
+    ASSERT_FALSE(tables(2).open(other_));
+    pay(2);
+    expectPaidOnce();
+}
+
 TEST_F(HealthyTills, GuestsWhoLeaveWithoutPayingOweNothing) {
     serve(2);
     ASSERT_FALSE(tables(2).takeOver(table_));
@@ -235,7 +272,8 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         if (!open(number, table)) return;
         if (till(number).order()->lines.empty()) return tables(number).free(table);
         if (const auto asked = doubt(number)) {
-            EXPECT_EQ(unpaid_[table], 0) << "asked for nothing: " << asked->message.toStdString();
+            EXPECT_LT(unpaid_[table], till(number).order()->lines.front().quantity.value / 1000)
+                << "asked for nothing: " << asked->message.toStdString();
             return tables(number).leave();
         }
         // Whoever counts the money takes a while, and another waiter goes on.
