@@ -125,7 +125,7 @@ TableResult OpenTables::openAsSeen(QString tableId) {
 }
 
 std::optional<SaleOrder> OpenTables::toldOrder(const QString& tableId, const QStringList& paid) const {
-    const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
+    const RemoteTableOrder* known = state_->orderElsewhere(tableId);
     if (!known) return {};
     SaleOrder order{.source = {SaleMode::table, tableId}, .lines = known->lines()};
     const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
@@ -149,7 +149,8 @@ std::optional<SaleOrder> OpenTables::toldOrder(const QString& tableId, const QSt
 
 TableResult OpenTables::takeOver(QString tableId) {
     const auto order = orderElsewhere(tableId);
-    if (!order || order->lines.empty() || state_->orderOf(tableId)) return TableError::tableTaken;
+    if (!order || order->lines.empty() || valueForRule(state_).orderOf(tableId))
+        return TableError::tableTaken;
     if (const auto refused = refusal()) return refused;
     TakenOrder taken{.stateId = state_->occupancyOf(tableId)->stateId,
                      .tableId = tableId,
