@@ -47,10 +47,6 @@ bool isOpened(Database& database, const OrderNumber& wanted, Instant paidAt) {
     });
 }
 
-std::optional<Instant> endOfDay(Database&, Instant readAt) {
-    return startOfDay(businessDay(readAt).addDays(1));
-}
-
 /// Whoever paid as long before midnight is called as long after it.
 constexpr auto overMidnight = 2h;
 
