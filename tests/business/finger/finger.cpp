@@ -23,15 +23,16 @@ namespace {
 
 /// Pixels; what is lower is met by chance.
 constexpr int leastHeight = 30;
+/// A counter's, a tablet's and a small one.
+constexpr QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {1966, 0, 1024, 768}};
 
 }  // namespace
 
-Finger::Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale)
-    : business_(business), till_(till) {
-    till.restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
-    window_ = std::make_unique<TillWindow>(till.till(), theme_, preferences_);
-    preferences_.set({textScale, true});
-    window_->setGeometry(window);
+Finger::Finger(PlayedBusiness& business, size_t till) : business_(business), till_(*business.tills()[till]) {
+    till_.restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
+    window_ = std::make_unique<TillWindow>(till_.till(), theme_, preferences_);
+    preferences_.set({1.25, true});
+    window_->setGeometry(windows[till]);
     window_->show();
     window_->activateWindow();
     business.pass(200ms);
@@ -66,8 +67,22 @@ void Finger::giveUp(const QString& what) const {
 }
 
 void Finger::awaits(const QString& key) {
-    for (int wait = 0; !sees(key); ++wait) {
-        if (wait == 200) giveUp(u"waiting for "_s + key);
+    awaitsOneOf({key});
+}
+
+QString Finger::awaitsOneOf(const QStringList& keys) {
+    const auto sees = [this](const QString& key) { return this->sees(key); };
+    for (int wait = 0;; ++wait) {
+        const auto seen = std::ranges::find_if(keys, sees);
+        if (seen != keys.end()) return *seen;
+        if (wait == 200) giveUp(u"waiting for "_s + keys.join(u" or "_s));
+        business_.pass(100ms);
+    }
+}
+
+void Finger::awaitsEndOf(const QString& key) {
+    for (int wait = 0; sees(key); ++wait) {
+        if (wait == 200) giveUp(u"waiting for the end of "_s + key);
         business_.pass(100ms);
     }
 }

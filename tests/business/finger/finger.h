@@ -10,7 +10,8 @@ namespace zeq {
 /// the press meets whatever lies uppermost there.
 class Finger {
   public:
-    Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale);
+    /// At the first, second or third till. Their windows stand side by side, where there is a real screen.
+    Finger(PlayedBusiness& business, size_t till);
 
     /// Signs in, opens the day, and stands before the tables.
     void beginAtTables(const QString& person, const QString& pin);
@@ -18,6 +19,9 @@ class Finger {
     bool sees(const QString& key) const { return bool(findSpot(window_.get(), key)); }
     /// Lets time pass until it shows.
     void awaits(const QString& key);
+    /// The first of them that shows.
+    QString awaitsOneOf(const QStringList& keys);
+    void awaitsEndOf(const QString& key);
     void tap(const QString& key);
     /// A long press on a painted part.
     void hold(const QString& key);
