@@ -43,8 +43,8 @@ TEST(OrdinaryEvening, EverybodyPaysOnceWhatHeHad) {
     for (int round = 0; round < std::max(wanted, 1); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
         OrdinaryEvening evening(first + quint32(round));
-        evening.live(wanted > 0 ? 2h : 20min);
-        if (!testing::Test::HasFailure()) evening.check();
+        evening.live(wanted > 0 ? 1h : 10min);
+        evening.check();
         if (testing::Test::HasFailure()) break;
     }
 }

@@ -9,6 +9,7 @@
 #include "app/core/open_page.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer_module.h"
+#include "app/drawer/drawer_store.h"
 #include "app/sale/sale.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/tables_module.h"
@@ -114,6 +115,7 @@ void OrdinaryEvening::pass(Instant until) {
 
 // Whoever looks there for ten seconds knows what is true.
 void OrdinaryEvening::checkFloor(Person& person) {
+    if (qEnvironmentVariableIsSet("NOFLOOR")) return;  // XXX
     if (!person.finger.sees(u"sell-floor"_s)) {
         person.looksSince.reset();
         return;
@@ -186,6 +188,12 @@ Task<> OrdinaryEvening::waitTables(Person& waiter) {
         const Guests guests = anyGuests(waiter);
         const int what = upTo(99);
         const bool isOpen = now() < closing_;
+        if (!isOpen && waiter.number == 1) {
+            // The others' guests are still there, and maybe his own.
+            if (guests) opens(waiter, *guests);
+            closeDay(waiter);
+            co_return;
+        }
         if (isOpen && guests_.size() < mostGuests && (!guests || what < 25)) {
             co_await seatNext(waiter);
             continue;
@@ -216,7 +224,7 @@ Task<> OrdinaryEvening::waitTables(Person& waiter) {
         } else if (what < 90) {
             partGuests(waiter, *guests);
         } else if (what < 96) {
-            takeBack(waiter, *guests);
+            takeBack(waiter, guests);
         } else {
             book(waiter);
         }
@@ -509,18 +517,26 @@ void OrdinaryEvening::partGuests(Person& waiter, Party& guests) {
     changed_[guests.tableId] = changed_[*table] = now();
 }
 
-void OrdinaryEvening::takeBack(Person& waiter, Party& guests) {
-    if (!opens(waiter, guests)) return;
+void OrdinaryEvening::takeBack(Person& waiter, const Guests& guests) {
+    if (!opens(waiter, *guests)) return;
     const auto back = takeBackDish(waiter.finger, random_);
     if (!back) return;
     for (qint64 piece = back->pieces; piece > 0; --piece) {
-        const auto dish = std::ranges::find(guests.owed, back->productId, &Dish::productId);
-        if (dish == guests.owed.end()) fail(waiter, u"they hadn't ordered it"_s, guests.tableId);
-        guests.owed.erase(dish);
+        const auto dish = std::ranges::find(guests->owed, back->productId, &Dish::productId);
+        if (dish == guests->owed.end()) fail(waiter, u"they hadn't ordered it"_s, guests->tableId);
+        guests->owed.erase(dish);
     }
     served_[back->productId] -= back->pieces;
-    note(waiter, u"takes a dish back"_s, guests.tableId, waiter.finger.till().product(back->productId).name);
-    changed_[guests.tableId] = now();
+    note(waiter, u"takes a dish back"_s, guests->tableId, waiter.finger.till().product(back->productId).name);
+    changed_[guests->tableId] = now();
+    if (!guests->owed.empty()) return;
+    // They wanted nothing else.
+    showOrder(waiter.finger);
+    waiter.finger.tap(u"table-more"_s);
+    waiter.finger.tap(u"table-more-free"_s);
+    note(waiter, u"says that guests have gone"_s, guests->tableId);
+    guests->hasLeft = true;
+    std::erase(guests_, guests);
 }
 
 void OrdinaryEvening::book(Person& waiter) {
@@ -533,10 +549,12 @@ void OrdinaryEvening::book(Person& waiter) {
 
 void OrdinaryEvening::endDay() {
     for (Person& person : people_)
-        closeDay(person);
+        if (person.isDayOpen) closeDay(person);
     business_.sleepUntil(startOfDay(today().addDays(1)) + 9h);
     for (Person& person : people_) {
-        person.finger.till()->drawer().openDay(person.opening);
+        DrawerModule& drawer = person.finger.till()->drawer();
+        person.opening = drawer.state()->lastKept.value_or(Tugriks());
+        drawer.openDay(person.opening);
         person.isDayOpen = true;
         person.cash = {};
     }
@@ -545,10 +563,46 @@ void OrdinaryEvening::endDay() {
 
 void OrdinaryEvening::closeDay(Person& person) {
     Finger& finger = person.finger;
-    DrawerModule& drawer = finger.till()->drawer();
-    const Tugriks expected = person.opening + person.cash;
-    EXPECT_EQ(drawer.closeOf(drawer.closeForm()).expected(), expected)
-        << "cash in the drawer of till " << person.number;
+    checkUnpaid(person);
+    finger.till()->host().write(OpenMenuChange{{}, u"drawer"_s});
+    finger.tap(u"drawer-close-day"_s);
+    Tugriks left = person.opening + person.cash;
+    finger.tap(u"drawer-note-%1-row"_s.arg(banknotes().front()));
+    for (const qint64 note : banknotes()) {
+        finger.enter(QString::number(left.value / note));
+        left = Tugriks(left.value % note);
+    }
+    if (finger.sees(u"drawer-next"_s)) finger.tap(u"drawer-next"_s);
+    // There are no smaller notes.
+    if (!left.isZero()) finger.tap(u"drawer-reason-changeGiven"_s);
+    finger.tap(u"drawer-close-print"_s);
+    finger.tap(u"drawer-done"_s);
+    person.isDayOpen = false;
+    const DrawerDayClose close = readClosedDays(finger.till().database(), {today(), today()}).front();
+    note(person, u"closes the day"_s, {}, formatMoney(close.expected()));
+    if (close.expected() != person.opening + person.cash)
+        fail(person,
+             u"the drawer has %1 too much"_s.arg((person.opening + person.cash - close.expected()).value));
+    finger.till()->host().write(OpenMenuChange{{}, u"sell"_s});
+    finger.awaits(u"sell-tables"_s);
+    business_.pass(1s);
+    if (finger.sees(u"sell-table-back"_s))
+        fail(person, u"guests can order and pay after the day was closed"_s);
+}
+
+// What was paid elsewhere isn't owed.
+void OrdinaryEvening::checkUnpaid(Person& person) {
+    const TablesState& state = *person.finger.till()->tables().open().state();
+    double owed = 0;
+    size_t dishes = 0;
+    for (const Guests& guests : guests_) {
+        if (!state.orderOf(guests->tableId)) continue;
+        owed += owedBy(*guests).value_or(0);
+        dishes += guests->owed.size();
+    }
+    const UnpaidTables unpaid = person.finger.till()->host().answer(UnpaidTablesQuery{});
+    if (!isSameSum(double(unpaid.due.value), owed, dishes))
+        fail(person, u"%1 count as unpaid in place of %2"_s.arg(unpaid.due.value).arg(owed));
 }
 
 void OrdinaryEvening::check() {

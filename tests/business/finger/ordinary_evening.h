@@ -82,7 +82,7 @@ class OrdinaryEvening {
     void moveGuests(Person& waiter, Party& guests);
     void mergeTables(Person& waiter, Party& guests);
     void partGuests(Person& waiter, Party& guests);
-    void takeBack(Person& waiter, Party& guests);
+    void takeBack(Person& waiter, const Guests& guests);
     void book(Person& waiter);
 
     void order(Person& person, Party& guests);
@@ -108,6 +108,7 @@ class OrdinaryEvening {
     void pass(Instant until);
     void checkFloor(Person& person);
     void closeDay(Person& person);
+    void checkUnpaid(Person& person);
     void note(const Person& person, const QString& what, const QString& tableId = {},
               const QString& details = {});
     [[noreturn]] void fail(const Person& person, const QString& what, const QString& tableId = {});
