@@ -44,6 +44,8 @@ TEST(OrdinaryEvening, EverybodyPaysOnceWhatHeHad) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
         OrdinaryEvening evening(first + quint32(round));
         evening.live(wanted > 0 ? 1h : 10min);
+        evening.endDay();
+        evening.live(wanted > 0 ? 10min : 3min);
         evening.check();
         if (testing::Test::HasFailure()) break;
     }

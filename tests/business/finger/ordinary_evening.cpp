@@ -115,7 +115,6 @@ void OrdinaryEvening::pass(Instant until) {
 
 // Whoever looks there for ten seconds knows what is true.
 void OrdinaryEvening::checkFloor(Person& person) {
-    if (qEnvironmentVariableIsSet("NOFLOOR")) return;  // XXX
     if (!person.finger.sees(u"sell-floor"_s)) {
         person.looksSince.reset();
         return;
@@ -584,9 +583,7 @@ void OrdinaryEvening::closeDay(Person& person) {
         fail(person,
              u"the drawer has %1 too much"_s.arg((person.opening + person.cash - close.expected()).value));
     finger.till()->host().write(OpenMenuChange{{}, u"sell"_s});
-    finger.awaits(u"sell-tables"_s);
-    business_.pass(1s);
-    if (finger.sees(u"sell-table-back"_s))
+    if (finger.awaitsOneOf({u"sell-tables"_s, u"sell-table-back"_s}) == u"sell-table-back"_s)
         fail(person, u"guests can order and pay after the day was closed"_s);
 }
 
