@@ -8,7 +8,7 @@ namespace zeq {
 bool flushToDisk(QFile& file);
 
 /// Puts a finished file in a name's place in one step, whether or not a file stands there. False: it stays as
-/// it was.
+/// it was. On Windows it waits a second for whoever reads there.
 bool replaceFile(const QString& finished, const QString& path);
 
 /// What the system says when it refuses access, in its own language.

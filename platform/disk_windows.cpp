@@ -5,6 +5,7 @@
 #include <QUuid>
 
 #include "app/core/literals.h"
+#include "app/core/save_whole.h"
 #include "platform/disk.h"
 
 namespace zeq {
@@ -22,8 +23,16 @@ bool flushToDisk(QFile& file) {
 }
 
 bool replaceFile(const QString& finished, const QString& path) {
-    return MoveFileExW(native(finished).c_str(), native(path).c_str(),
-                       MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+    for (int i = 0;; ++i) {
+        if (MoveFileExW(native(finished).c_str(), native(path).c_str(),
+                        MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH)) {
+            return true;
+        }
+        const DWORD reason = GetLastError();
+        const bool isHeld = reason == ERROR_ACCESS_DENIED || reason == ERROR_SHARING_VIOLATION;
+        if (!isHeld || i == heldFileAttempts) return false;
+        QThread::msleep(heldFilePauseMs);
+    }
 }
 
 QString deniedText() {

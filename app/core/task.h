@@ -111,6 +111,12 @@ class [[nodiscard]] Task {
     std::coroutine_handle<promise_type> handle_;
 };
 
+/// For who starts a task and needs nothing of its answer.
+template <class T>
+Task<> withoutAnswer(Task<T> task) {
+    co_await std::move(task);
+}
+
 /// The flows of one owner. They end where they stand when the owner goes: keep this as the owner's last
 /// member, so that it goes first.
 class Flows {
@@ -122,6 +128,10 @@ class Flows {
     /// Runs the task up to its first wait, then on the event loop. An exception that leaves it is reported
     /// with `attempt`.
     void start(Task<> task, QString attempt = {});
+    template <class T>
+    void start(Task<T> task, QString attempt = {}) {
+        start(withoutAnswer(std::move(task)), std::move(attempt));
+    }
     void endAll();
     bool anyRunning() const;
 
@@ -131,6 +141,10 @@ class Flows {
 
 /// A flow that belongs to nobody and runs to its end.
 void background(QString attempt, Task<> task);
+template <class T>
+void background(QString attempt, Task<T> task) {
+    background(std::move(attempt), withoutAnswer(std::move(task)));
+}
 
 /// Runs the function in the event loop of the main thread. May be called on any thread.
 void postToMain(std::function<void()> call);

@@ -5,13 +5,13 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QStorageInfo>
-#include <filesystem>
 #include <utility>
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/migrations.h"
+#include "platform/disk.h"
 
 namespace zeq {
 
@@ -40,7 +40,8 @@ bool hasRoomForCopy(const QString& file) {
 }
 
 void replace(const QString& from, const QString& to) {
-    std::filesystem::rename(from.toStdWString(), to.toStdWString());
+    if (!replaceFile(from, to))
+        throw Failure(FailureKind::database, u"replace "_s + to, u"the file is held by another program"_s);
 }
 
 /// Row numbers and all: VACUUM INTO would give new ones.

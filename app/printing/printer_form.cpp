@@ -49,6 +49,7 @@ static QString usualName(const PrinterConfig& printer, const QStringList& statio
 }
 
 void PrinterForm::setRole(PrinterRole wanted, const QStringList& stations, const HardwareSettings& settings) {
+    if (wanted == role) return;
     const QString now = name.trimmed();
     const bool isStation = role == PrinterRole::kitchen && (stations.contains(now) || now == secondStation);
     const bool isTyped = !now.isEmpty() && now != labelOf(role) && !isStation;

@@ -17,6 +17,7 @@ std::span<const Name<ParkedKind>> namesOf<ParkedKind>() {
                                                  {ParkedKind::held, u"held"},
                                                  {ParkedKind::current, u"current"},
                                                  {ParkedKind::seated, u"seated"},
+                                                 {ParkedKind::taken, u"taken"},
                                                  {ParkedKind::visit, u"visit"}};
     return names;
 }

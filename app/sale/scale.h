@@ -6,7 +6,7 @@
 #include "app/core/host.h"
 #include "app/core/observable.h"
 #include "app/sale/scale_frames.h"
-#include "platform/serial_port.h"
+#include "app/sale/scale_port.h"
 
 namespace zeq {
 
@@ -24,7 +24,7 @@ class Scale : public Observable<ScaleState> {
   public:
     using Opener = std::function<std::unique_ptr<SerialPort>(const QString& port, SerialPort::Take take)>;
 
-    explicit Scale(const Observable<QString>& port, Opener open = SerialPort::open);
+    explicit Scale(const Observable<QString>& port, Opener open = openScalePort);
     ~Scale() override;
 
     /// Whether the till has one; it need not answer.

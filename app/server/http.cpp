@@ -193,7 +193,9 @@ std::optional<Instant> parseHttpDate(const QByteArray& text) {
     // Qt reads dates in one header only.
     QNetworkRequest reader;
     reader.setRawHeader("Last-Modified", text.trimmed());
-    const QDateTime date = reader.header(QNetworkRequest::LastModifiedHeader).toDateTime();
+    QDateTime date = reader.header(QNetworkRequest::LastModifiedHeader).toDateTime();
+    // Old servers write years of two digits, which Qt takes for the last century's.
+    if (text.contains('-') && date.date().year() < today().year() - 49) date = date.addYears(100);
     return date.isValid() ? std::optional(Instant(std::chrono::milliseconds(date.toMSecsSinceEpoch())))
                           : std::nullopt;
 }

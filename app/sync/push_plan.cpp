@@ -68,6 +68,25 @@ const OperationKind& kindOf(const QString& type) {
     return kind ? *kind : anyOther;
 }
 
+/// Hands on each text in the value, and each part of a path: a record's id stands by itself or within one.
+void forEachName(const Json& value, const std::function<void(const QString& name)>& take) {
+    if (value.is_string()) {
+        for (const QString& part : value.get<QString>().split(u'/'))
+            take(part);
+    }
+    if (!value.is_structured()) return;
+    for (const Json& member : value)
+        forEachName(member, take);
+}
+
+/// The record that the operation takes away or gives up; empty: none.
+QString endedRecord(const QString& operationType, const Json& payload) {
+    const Fields fields(payload, {}, Fields::lenient);
+    if (operationType == u"appointment.state") return fields.optionalText("id").value_or(QString());
+    if (operationType != u"api.call" || fields.optionalText("method") != u"DELETE"_s) return {};
+    return fields.optionalText("path").value_or(QString()).section(u'/', -1);
+}
+
 }  // namespace
 
 struct PushPlan::Operation {
@@ -169,12 +188,14 @@ bool PushPlan::place(const Operation& operation) {
     Wait wait = operation.group ? groups_.value(*operation.group) : Wait::none;
     std::optional<QString> created;
     bool onlyAdds = false, isByItself = false, isMember = false;
-    if (isCall || (kind.namesRecords && !newRecords_.isEmpty())) {
+    const bool givesUp = operation.type == u"appointment.state";
+    if (isCall || givesUp || (kind.namesRecords && !newRecords_.isEmpty())) {
         const Json payload = operation.payload();
         const Wait named = waitForRecords(payload);
         // An hour that the server doesn't know is given to somebody else while a person decides.
         const bool isPromise = operation.type.startsWith(u"appointment.");
         if (!isPromise || named != Wait::forDecision) wait = std::max(wait, named);
+        wait = std::max(wait, waitForMentions(endedRecord(operation.type, payload)));
         if (isCall) created = createdRecord(payload);
         isMember = created && payload.value("path", Json()) == "/customers";
         onlyAdds = created || (isCall && addsToNewRecord(payload));
@@ -194,6 +215,7 @@ bool PushPlan::place(const Operation& operation) {
     const bool isDoubtful = isMember && operation.reasonCode == serverFailsAt && !operation.isUntried;
     if (created) newRecords_.insert(*created, isDoubtful ? Wait::forDecision : behind);
     if (behind != Wait::forAnswer) holdBooks(operation, behind);
+    if (behind == Wait::putOff) heldUp_.insert(operation.seq);
     if (wait == Wait::none) choose(operation);
     if (wait != Wait::forAnswer) return true;
     recordsAreNamed_ |= keeps == Keeps::changes;
@@ -282,15 +304,24 @@ bool PushPlan::addsToNewRecord(const Json& call) const {
 PushPlan::Wait PushPlan::waitForRecords(const Json& value) const {
     Wait wait = Wait::none;
     if (newRecords_.isEmpty()) return wait;
-    if (value.is_string()) {
-        // An id by itself or within a path.
-        for (const QString& part : value.get<QString>().split(u'/'))
-            wait = std::max(wait, newRecords_.value(part));
-    }
-    if (!value.is_structured()) return wait;
-    for (const Json& member : value)
-        wait = std::max(wait, waitForRecords(member));
+    forEachName(value, [&](const QString& name) { wait = std::max(wait, newRecords_.value(name)); });
     return wait;
+}
+
+/// What still names a record has to arrive before the record goes.
+PushPlan::Wait PushPlan::waitForMentions(const QString& record) const {
+    if (record.isEmpty() || heldUp_.isEmpty()) return Wait::none;
+    Rows mentions = database_.query(
+        "SELECT seq, payload FROM outbox_records WHERE registration = ? AND state = 'pending' AND seq <= ? "
+        "AND instr(payload, ?) > 0",
+        registration_, placed_, record);
+    bool isNamed = false;
+    while (!isNamed && mentions.next()) {
+        if (!heldUp_.contains(mentions.get<qint64>(0))) continue;
+        forEachName(storedJson(mentions.get<QString>(1)),
+                    [&](const QString& name) { isNamed |= name == record; });
+    }
+    return isNamed ? Wait::putOff : Wait::none;
 }
 
 }  // namespace zeq

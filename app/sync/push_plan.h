@@ -71,6 +71,7 @@ class PushPlan {
     Wait waitForBooks(const Operation& operation) const;
     bool addsToNewRecord(const Json& call) const;
     Wait waitForRecords(const Json& value) const;
+    Wait waitForMentions(const QString& record) const;
 
     Database& database_;
     QString registration_;
@@ -93,6 +94,8 @@ class PushPlan {
     QHash<QString, Wait> groups_;
     /// By id, records that the server hasn't taken yet, and why what names them has to wait.
     QHash<QString, Wait> newRecords_;
+    /// Places in the queue of what the server has put off, and of what waits behind it.
+    QSet<qint64> heldUp_;
     /// Members whose debt something changes that was put off: what is repaid or written off comes behind it.
     QHash<QString, Wait> debts_;
     /// Goods that were sold are put off.

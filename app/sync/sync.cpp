@@ -45,31 +45,35 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
       unreadWatch_(unreadLists().watch([this] {
           if (!unreadLists().isEmpty() && !business_->isEmpty()) flows_.start(pull_.forceFullResync());
       })),
-      pullWatch_(pull_.status().watch([this, &access] {
-          // Everyone who is still employed is here now: who isn't here must not go on working.
-          const SyncPullStatus& status = *pull_.status();
-          if (status.isRunning || !status.last) return;
-          if (status.last->resynced) access.staff().refreshActiveRecord(true);
-          if (writesAwaitPull(database_, true)) push_.start();
-          // By now what waits may have stopped trying for minutes.
-          const auto before = std::exchange(pulled_, status.last->outcome);
-          const bool isWell = pulled_ == SyncPullOutcome::caughtUp;
-          if (isWell && sendSweptChangesAgain(database_, bodies_, pull_.askedAt())) push_.start();
-          if (isWell) checkSweptInTime(pull_.askedAt());
-          if (isWell && (before != pulled_ || isOffline(push_))) push_.startAfterFailures();
-      })),
-      // With a refused change comes back what later ones had changed, too.
-      pushWatch_(push_.status().watch([this] {
-          const SyncPushStatus& status = *push_.status();
-          if (status.isRunning || !status.last) return;
-          if (status.last->accepted > 0) checkSweptInTime();
-          const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
-          const bool wasInVain = pulled_ == SyncPullOutcome::offline || pulled_ == SyncPullOutcome::failed;
-          const bool isWellAgain = status.last->accepted > 0 && wasInVain;
-          if (status.last->rejected > 0 || isWellAgain || (isThrough && writesAwaitPull(database_, false)))
-              pull_.start();
-      })) {
+      pullWatch_(pull_.status().watch([this, &access] { pushAfterPull(access); })),
+      pushWatch_(push_.status().watch([this] { pullAfterPush(); })) {
     followRegistration();
+}
+
+void Sync::pushAfterPull(TillAccess& access) {
+    const SyncPullStatus& status = *pull_.status();
+    if (status.isRunning || !status.last) return;
+    // Everyone who is still employed is here now: who isn't here must not go on working.
+    if (status.last->resynced) access.staff().refreshActiveRecord(true);
+    if (writesAwaitPull(database_, true)) push_.start();
+    // By now what waits may have stopped trying for minutes.
+    const auto before = std::exchange(pulled_, status.last->outcome);
+    const bool isWell = pulled_ == SyncPullOutcome::caughtUp;
+    if (isWell && sendSweptChangesAgain(database_, bodies_, pull_.askedAt())) push_.start();
+    if (isWell) checkSweptInTime(pull_.askedAt());
+    if (isWell && (before != pulled_ || isOffline(push_))) push_.startAfterFailures();
+}
+
+/// With a refused change comes back what later ones had changed, too.
+void Sync::pullAfterPush() {
+    const SyncPushStatus& status = *push_.status();
+    if (status.isRunning || !status.last) return;
+    if (status.last->accepted > 0) checkSweptInTime();
+    const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
+    const bool wasInVain = pulled_ == SyncPullOutcome::offline || pulled_ == SyncPullOutcome::failed;
+    const bool isWellAgain = status.last->accepted > 0 && wasInVain;
+    if (status.last->rejected > 0 || isWellAgain || (isThrough && writesAwaitPull(database_, false)))
+        pull_.start();
 }
 
 void Sync::followRegistration() {

@@ -33,6 +33,8 @@ class Sync {
     Task<OperationVerdict> hearVerdict(HearVerdictCommand command);
     Task<> pushFor(QString operationId, Pending<Done> over);
     void followRegistration();
+    void pushAfterPull(TillAccess& access);
+    void pullAfterPush();
     void checkSweptInTime(Instant pulledAt = {});
     void pullFromTimeToTime();
     void pushFromTimeToTime();

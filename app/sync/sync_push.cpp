@@ -30,12 +30,6 @@ namespace {
 
 constexpr int batchLimit = 200;
 constexpr int largestBatch = 500;
-/// After so many of a kind, one by one, it is the kind.
-constexpr int failuresOfKind = 2;
-/// So long a server may fail for reasons of its own.
-constexpr auto serverRestart = 30s;
-/// An answer that takes longer than this holds up who waits for another one.
-constexpr auto quickFailure = 1s;
 /// A page that stands before a server while it is mended may ask for a day.
 constexpr std::chrono::seconds longestPause = 10min;
 
@@ -50,6 +44,10 @@ void add(SyncPushRunResult& total, SyncPushBatchResult batch) {
     total.accepted += batch.accepted;
     total.rejected += batch.rejected;
     total.changedKinds.merge(batch.changedKinds);
+}
+
+int answered(const SyncPushRunResult& total) {
+    return total.accepted + total.rejected;
 }
 
 SyncPushStateRow readPushState(Database& database) {
@@ -71,17 +69,6 @@ Json resolveBody(const std::vector<PushOperation>& sent) {
     return {{"operation_ids", std::move(ids)}};
 }
 
-bool isPending(Database& database, qint64 seq) {
-    return database.value<qint64>("SELECT 1 FROM outbox_records WHERE seq = ? AND state = 'pending'", seq)
-        .has_value();
-}
-
-void report(const PushOperation& operation) {
-    reportFailure(std::make_exception_ptr(
-                      Failure(FailureKind::service, u"send an operation"_s, u"the server fails at it"_s)),
-                  u"send "_s + operation.operationId);
-}
-
 }  // namespace
 
 /// What became of one request.
@@ -92,25 +79,6 @@ struct SyncPush::Sent {
     bool mayBeTheirs = false;
     /// The server had failed at it before.
     bool isRetry = false;
-};
-
-/// At which the server failed when they were sent by themselves, again and again.
-struct SyncPush::Suspects {
-    struct Suspect {
-        PushOperation operation;
-        /// How many others had been answered until then.
-        int answeredBefore;
-    };
-    std::vector<Suspect> open = {};
-    /// Others went through since: the server is well, and these are to blame unless they had bad luck twice.
-    QSet<qint64> accused = {};
-    /// All others have gone: these may be tried once more.
-    bool isTheirTurn = false;
-    /// So many more of their kinds may still be tried, for one that goes through.
-    int samples = 3;
-    Instant begunAt = now();
-
-    bool mayRetry() const { return open.empty() || isTheirTurn; }
 };
 
 std::chrono::seconds pushBackoffDelay(qint64 failures) {
@@ -125,6 +93,7 @@ SyncPush::SyncPush(Database& database, ApiClient& server, const QueuedSecrets& s
       secrets_(secrets),
       bodies_(bodies),
       talks_(talks),
+      failing_(database),
       batchSize_(largestBatch),
       run_([this] { return runSyncPush(); }) {}
 
@@ -157,53 +126,19 @@ Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
     const auto unanswered = selectUnresolvedOperations(database_, largestBatch);
     if (co_await resolve(unanswered, total)) awaitPullForSets(database_, unanswered);
     co_await layOverServersRecords(database_, bodies_);
-    Suspects suspects;
-    total->outcome = co_await sendAll(total, &suspects);
-    accuse(suspects, *total);
-    if (!letWait(suspects) && total->outcome == SyncPushOutcome::drained)
+    failing_.begin();
+    total->outcome = co_await sendAll(total);
+    if (!failing_.mayStayAside(answered(*total)) && total->outcome == SyncPushOutcome::drained)
         total->outcome = SyncPushOutcome::failed;
     if (total->outcome != SyncPushOutcome::drained) recordPushFailure(total->outcome);
 }
 
-void SyncPush::accuse(Suspects& suspects, const SyncPushRunResult& total) {
-    std::erase_if(suspects.open, [&](const Suspects::Suspect& suspect) {
-        if (total.accepted + total.rejected == suspect.answeredBefore) return false;
-        tryAgainAtOnce(database_, suspect.operation.seq);
-        suspects.accused.insert(suspect.operation.seq);
-        return true;
-    });
-}
-
-bool SyncPush::letWait(const Suspects& suspects) {
-    // Nothing went after them: it may be the server. Changes of one kind can wait, and are named then; a sale
-    // or a table can't.
-    const bool canWait = std::ranges::all_of(suspects.open, [&](const Suspects::Suspect& suspect) {
-        const QString& kind = suspect.operation.kind;
-        return kind.contains(u'/') && kind == suspects.open[0].operation.kind;
-    });
-    if (canWait) return true;
-    for (const Suspects::Suspect& suspect : suspects.open) {
-        setServerFailsAt(database_, suspect.operation.seq, false);
-        failuresInARow_.remove(suspect.operation.kind);
-    }
-    return false;
-}
-
-bool SyncPush::failsForLong(const PushOperation& operation) {
-    const auto since = failsAloneSince_.constFind(operation.seq);
-    if (since != failsAloneSince_.cend()) return hasPassed(serverRestart, *since);
-    failsAloneSince_.insert(operation.seq, now());
-    return false;
-}
-
-Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* suspects) {
+Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total) {
     size_t size = largestBatch;
     for (int batches = 0; batches < batchLimit; ++batches) {
-        Sent sent = co_await sendBatch(size, *suspects, total);
+        Sent sent = co_await sendBatch(size, total);
         if (sent.operations.empty()) {
-            accuse(*suspects, *total);
-            if (suspects->isTheirTurn || suspects->accused.isEmpty()) break;
-            suspects->isTheirTurn = true;
+            if (!failing_.takeTurn(answered(*total))) break;
         } else if (sent.outcome == SyncPushOutcome::drained) {
             size = std::min<size_t>(size * 2, largestBatch);
         } else {
@@ -213,44 +148,19 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* susp
             askedToWait_ = 0s;
             // One record may make the server fail at all: the halves tell which.
             size = std::max<size_t>(sent.operations.size() / 2, 1);
-            if (sent.operations.size() == 1 && !suspect(sent, *total, suspects)) co_return sent.outcome;
+            if (sent.operations.size() == 1 &&
+                !failing_.suspect(sent.operations[0], sent.isRetry, answered(*total))) {
+                co_return sent.outcome;
+            }
         }
     }
     co_return SyncPushOutcome::drained;
 }
 
-bool SyncPush::suspect(Sent& sent, const SyncPushRunResult& total, Suspects* suspects) {
-    PushOperation& alone = sent.operations[0];
-    // It may have been carried out, and only the answer came too late.
-    if (!isPending(database_, alone.seq)) return true;
-    // When the server has failed at one for long, the next needn't prove it anew: sales wait behind them.
-    if (!sent.isRetry && suspects->open.empty() && !failsForLong(alone)) return false;
-    setServerFailsAt(database_, alone.seq, true);
-    ++failuresInARow_[alone.kind];
-    if (!sent.isRetry || !suspects->mayRetry()) {
-        if (sent.isRetry) --suspects->samples;
-        suspects->open.push_back({std::move(alone), total.accepted + total.rejected});
-    } else if (suspects->accused.remove(alone.seq)) {
-        report(alone);
-    }
-    return true;
-}
-
-LoneOperations SyncPush::loneOperations(const Suspects& suspects) const {
-    LoneOperations lone;
-    for (const auto& [kind, failures] : failuresInARow_.asKeyValueRange())
-        if (failures >= failuresOfKind) lone.kinds.insert(kind);
-    if (!suspects.mayRetry())
-        lone.allowed = suspects.samples > 0 ? LoneOperations::newest : LoneOperations::none;
-    else if (!hasPassed(retryPause_, retriedAt_))
-        lone.allowed = LoneOperations::sales;
-    return lone;
-}
-
-Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, const Suspects& suspects, SyncPushRunResult* total) {
+Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) {
     Turn turn(talks_);
     co_await turn.came;
-    LoneOperations lone = loneOperations(suspects);
+    LoneOperations lone = failing_.loneOperations();
     Sent sent;
     sent.operations =
         co_await selectBatch(std::min(size, size_t(*batchSize_)), std::move(lone), &sent.isRetry);
@@ -267,21 +177,13 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, const Suspects& suspects, 
             sent.outcome = SyncPushOutcome::deferred;
         else
             recordPushSuccess();
-        for (const PushOperation& operation : sent.operations) {
-            failsAloneSince_.remove(operation.seq);
-            failuresInARow_.remove(operation.kind);
-        }
-        // What the server failed at, it takes again.
-        if (sent.isRetry && applied.accepted + applied.rejected > 0)
-            tryKindAgainAtOnce(database_, sent.operations[0].kind, suspects.begunAt);
+        failing_.went(sent.operations, sent.isRetry && applied.accepted + applied.rejected > 0);
         add(*total, std::move(applied));
     } catch (const ApiFailure& failure) {
         sent.outcome = outcomeOf<SyncPushOutcome>(failure);
         sent.mayBeTheirs = mayBeAboutRecords(failure);
         if (sent.isRetry) {
-            retriedAt_ = now();
-            const milliseconds took = watch.time();
-            retryPause_ = took >= quickFailure ? 10 * took : 0ms;
+            failing_.failedAgain(watch.time());
         } else {
             batchSize_.failed(failure, int(sent.operations.size()));
         }
@@ -373,8 +275,7 @@ void SyncPush::noteConnection() {
 }
 
 void SyncPush::startWithFailed() {
-    tryAllAgainAtOnce(database_);
-    retryPause_ = 0ms;
+    failing_.tryAll();
     start();
 }
 

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <QHash>
-
 #include "app/core/shared_run.h"
 #include "app/core/turns.h"
 #include "app/database/database.h"
 #include "app/server/api_client.h"
 #include "app/server/queued_secrets.h"
-#include "app/sync/push_plan.h"
+#include "app/sync/failing_operations.h"
 #include "app/sync/push_results.h"
 #include "app/sync/request_size.h"
 #include "app/sync/sync_messages.h"
@@ -41,19 +39,9 @@ class SyncPush {
   private:
     Task<SyncPushRunResult> runSyncPush();
     struct Sent;
-    struct Suspects;
     Task<> pushOutbox(SyncPushRunResult* total);
-    Task<SyncPushOutcome> sendAll(SyncPushRunResult* total, Suspects* suspects);
-    /// The server failed at one that was sent by itself. False: it may be starting anew.
-    bool suspect(Sent& sent, const SyncPushRunResult& total, Suspects* suspects);
-    /// Those after which others went through.
-    void accuse(Suspects& suspects, const SyncPushRunResult& total);
-    /// Whether the others may stay aside. If not, they go as before.
-    bool letWait(const Suspects& suspects);
-    /// Whether the server has failed at this one alone for longer than it takes to start anew.
-    bool failsForLong(const PushOperation& operation);
-    Task<Sent> sendBatch(size_t size, const Suspects& suspects, SyncPushRunResult* total);
-    LoneOperations loneOperations(const Suspects& suspects) const;
+    Task<SyncPushOutcome> sendAll(SyncPushRunResult* total);
+    Task<Sent> sendBatch(size_t size, SyncPushRunResult* total);
     /// The next operations to send, in the order of queuing.
     Task<std::vector<PushOperation>> selectBatch(size_t size, LoneOperations lone, bool* isRetry);
     /// Asks what became of them. False: the server didn't answer.
@@ -75,16 +63,10 @@ class SyncPush {
     /// What the timer lets pass since the last run.
     std::chrono::seconds pause_{0};
     Instant ranAt_;
+    FailingOperations failing_;
     RequestSize batchSize_;
     /// By the server.
     std::chrono::seconds askedToWait_{0};
-    /// By its place in the queue: since when the server fails at an operation that is sent by itself.
-    QHash<qint64, Instant> failsAloneSince_;
-    /// By their kind, those at which the server failed one after the other, whatever else it took.
-    QHash<QString, int> failuresInARow_;
-    /// After one that took long, others wait before such are tried again.
-    milliseconds retryPause_{0};
-    Instant retriedAt_;
     SharedRun<SyncPushRunResult> run_;
 };
 

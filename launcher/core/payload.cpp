@@ -15,6 +15,25 @@ QString versionFrom(const Fields& fields) {
     return textOrEmpty(fields, "version");
 }
 
+/// Where a program's signature for Windows begins, as the program's own header says.
+qsizetype signatureStart(QByteArrayView program) {
+    const auto number = [program](qsizetype at) -> qsizetype {
+        const bool isThere = at + qsizetype(sizeof(quint32)) <= program.size();
+        return isThere ? qFromLittleEndian<quint32>(program.data() + at) : 0;
+    };
+    constexpr qsizetype headerAt = 0x3c, optionalHeader = 24, directories = 112, signature = 4 * 8;
+    return std::min(number(number(headerAt) + optionalHeader + directories + signature), program.size());
+}
+
+/// What a program carries stands at its end, or before its signature, which begins at a multiple of eight.
+QByteArrayView withoutSignature(QByteArrayView program) {
+    if (program.endsWith(Payload::mark)) return program;
+    program = program.first(signatureStart(program));
+    while (program.endsWith('\0'))
+        program.chop(1);
+    return program;
+}
+
 /// Windows replaces no program that runs, but lets it be renamed. The next install takes it away.
 bool replaceRunning(const QString& fresh, const QString& target) {
     QString aside = target + u".old"_s;
@@ -44,14 +63,16 @@ void replaceWhole(const QString& target, const std::function<void(const QString&
 Payload::Payload(const QString& program) : program_(program) {
     const uchar* start = program_.open(QIODevice::ReadOnly) ? program_.map(0, program_.size()) : nullptr;
     if (!start) return;
-    const QByteArrayView bytes(start, program_.size());
+    const QByteArrayView whole(start, program_.size()), bytes = withoutSignature(whole);
     const qsizetype trailer = mark.size() + qsizetype(sizeof(quint64));
     if (bytes.size() < trailer || !bytes.endsWith(mark)) return;
     const qsizetype end = bytes.size() - trailer;
     const auto length = qFromLittleEndian<quint64>(bytes.data() + end);
     if (length > quint64(end)) return;
-    ownProgram_ = bytes.first(end - qsizetype(length));
-    archive_.emplace(bytes.sliced(ownProgram_.size(), qsizetype(length)));
+    const QByteArrayView own = bytes.first(end - qsizetype(length));
+    archive_.emplace(bytes.sliced(own.size(), qsizetype(length)));
+    // A part of what was signed would be unsigned.
+    ownProgram_ = bytes.size() == whole.size() ? own : whole;
 }
 
 int Payload::find(const char* name) const {

@@ -8,7 +8,8 @@
 namespace zeq::setup {
 
 /// What the installer carries: a zip archive behind its own program, followed by the archive's length in 8
-/// bytes, lowest first, and a mark. `zeq-pack` puts it there.
+/// bytes, lowest first, and a mark. `zeq-pack` puts it there. Whoever publishes the installer may sign it for
+/// Windows: the signature stands behind all that.
 class Payload {
   public:
     static constexpr QByteArrayView mark = "ZEQ-LOAD";
@@ -18,7 +19,7 @@ class Payload {
     /// Of the terminal that it installs. Throws when there is none.
     QString release() const;
     void extractTerminal(const QString& target) const;
-    /// The installer's own program without what it carries.
+    /// The installer's own program: without what it carries, but for one that is signed, which stays whole.
     void copyProgram(const QString& target) const;
 
   private:

@@ -53,6 +53,7 @@ struct Saving {
         ++started;
         co_await server;
     }
+    Task<int> count() { co_return ++started; }
     Task<> fail() {
         co_await pause(0ms);
         throw Failure(FailureKind::network, u"save"_s, u"no network"_s);
@@ -147,6 +148,11 @@ TEST(Control, RunsItsWorkOnceAndIsFreeAfterAnError) {
     saving.server.give({});
     settle();
     EXPECT_FALSE(button->isBusy());
+
+    // Nobody needs its answer.
+    button->whenPressed([&] { return saving.count(); });
+    window.press(u"save"_s);
+    EXPECT_EQ(saving.started, 2);
 
     button->whenPressed([&] { return saving.fail(); });
     window.press(u"save"_s);

@@ -138,3 +138,12 @@ TEST(Scale, AnswersWhenItSaysAnythingInTime) {
     clock.advance(4s);
     EXPECT_FALSE(waitFor(silent.answer()));
 }
+
+// A wireless one that is away holds up whoever opens it: the window goes on, and hears of it afterwards.
+TEST(Scale, HearsLaterThatItsPortIsMissing) {
+    std::atomic<int> lost = 0;
+    const auto take = [&](const QByteArray& bytes) { lost += bytes.isEmpty(); };
+    const auto port = openScalePort(QStringLiteral("/no/such/port"), take);
+    ASSERT_TRUE(port);
+    until([&] { return lost == 1; });
+}

@@ -234,6 +234,7 @@ TEST(HttpDate, TakesTheThreeForms) {
     for (const char* text :
          {"Sun, 06 Nov 1994 08:49:37 GMT", "Sunday, 06-Nov-94 08:49:37 GMT", "Sun Nov  6 08:49:37 1994"})
         EXPECT_EQ(parseHttpDate(text), moment) << text;
+    EXPECT_EQ(parseHttpDate("Sunday, 03-Jan-27 08:49:37 GMT"), parseIso(u"2027-01-03T08:49:37Z"_s));
     for (const char* text : {"", "soon", "Sun, 31 Feb 1994 08:49:37 GMT", "1994-11-06"})
         EXPECT_EQ(parseHttpDate(text), std::nullopt) << text;
 }

@@ -2,6 +2,7 @@
 
 #include <QTest>
 
+#include "app/admin/sale_modes.h"
 #include "app/core/data_folder.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
@@ -24,9 +25,10 @@ namespace {
 /// Somebody who tries the till, with a finger alone.
 class PreviewWalk : public testing::Test {
   protected:
-    PreviewWalk() {
+    explicit PreviewWalk(const QString& business = {}) {
         setMotionPreferences({.animationsDisabled = true});
-        till_ = std::make_unique<Till>(Till::Place{memoryFolder()}, windows_);
+        till_ =
+            std::make_unique<Till>(Till::Place{.folder = memoryFolder(), .previewOf = business}, windows_);
         addTillPages(*till_, theme_, preferences_);
         till_->start();
         window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
@@ -46,6 +48,31 @@ class PreviewWalk : public testing::Test {
             tap(u"keypad-"_s + digit);
         until([&] { return bool(spot(u"terminal"_s)); });
         settle();
+    }
+    void keep(const QString& name) {
+        keepPictures(name, window_->stage(), theme_, {{1366, 742}, {1024, 742}, {600, 934}});
+    }
+    /// The ids of those that opened.
+    QStringList openEveryPage() {
+        const auto* shell = window_->findChild<TerminalShell*>();
+        QStringList opened;
+        for (const ModulePage* page : till_->host().pages()) {
+            const MenuPage* entry = menuPage(page->id);
+            if (!entry || !till_->host().answer(OpenMenuRefusalQuery{{}, page->id}).isEmpty()) continue;
+            till_->host().write(OpenMenuChange{{}, page->id});
+            settle();
+            EXPECT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
+            keep(u"preview-"_s + page->id);
+            opened << page->id;
+        }
+        return opened;
+    }
+    void openEveryWayToSell() {
+        tap(u"menu-sell"_s);
+        for (const SaleMode mode : till_->host().answer(SaleModeSetupQuery{})->modes) {
+            tap(u"sell-mode-"_s + wireText(mode));
+            keep(u"preview-sell-"_s + wireText(mode));
+        }
     }
 
     WindowChannel windows_;
@@ -94,25 +121,26 @@ TEST_F(PreviewWalk, ANoticeLeavesANarrowWindowsHeadInSight) {
 TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {
     signIn();
     till_->drawer().openDay(Tugriks());
-    const auto* shell = window_->findChild<TerminalShell*>();
-    ASSERT_TRUE(shell);
-    QStringList opened;
-    for (const ModulePage* page : till_->host().pages()) {
-        const MenuPage* entry = menuPage(page->id);
-        if (!entry || entry->mode == PageMode::onlyCounter) continue;
-        till_->host().write(OpenMenuChange{{}, page->id});
-        settle();
-        ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
-        keepPictures(u"preview-"_s + page->id, window_->stage(), theme_,
-                     {{1366, 742}, {1024, 742}, {600, 934}});
-        opened << page->id;
-    }
-    for (const QString& page : {u"stock.purchaseOrders"_s, u"stock.consignment"_s, u"customers.loyalty"_s})
+    const QStringList opened = openEveryPage();
+    for (const QString& page : {u"stock.purchaseOrders"_s, u"stock.consignment"_s, u"customers.loyalty"_s,
+                                u"settings.serviceCharge"_s, u"settings.bookingHours"_s})
         EXPECT_TRUE(opened.contains(page)) << page.toStdString();
     const auto* strip = window_->findChild<QWidget*>(u"preview-strip"_s);
     ASSERT_TRUE(strip);
     EXPECT_TRUE(strip->isVisible());
     EXPECT_TRUE(strip->accessibleName().contains(previewPin));
+    openEveryWayToSell();
+}
+
+struct SalonPreviewWalk : PreviewWalk {
+    SalonPreviewWalk() : PreviewWalk(u"salon"_s) {}
+};
+
+TEST_F(SalonPreviewWalk, EveryPageOpens) {
+    signIn();
+    till_->drawer().openDay(Tugriks());
+    openEveryPage();
+    openEveryWayToSell();
 }
 
 TEST_F(PreviewWalk, KeysLeadFromTheMenuIntoThePage) {

@@ -115,6 +115,22 @@ TEST_F(Plan, WhatTheServerPutOffHoldsUpOnlyWhatNamesIt) {
     EXPECT_EQ(batches(), u"price create1"_s);
 }
 
+/// Each change of a product waits until this till has read the newest one.
+TEST_F(Plan, NothingIsDeletedBeforeWhatNamesItHasArrived) {
+    queueAll(
+        {{"price", "api.call", "product:milk", call("PUT", "/catalog/products/milk", {{"tag_ids", {"new"}}})},
+         {"delete", "api.call", "tag:new", call("DELETE", "/catalog/tags/new")},
+         {"delete other", "api.call", "tag:old", call("DELETE", "/catalog/tags/old")},
+         {"book", "appointment.book", "11:30", {{"id", "11:30"}}},
+         {"cancel", "appointment.state", "12:00", {{"id", "11:30"}, {"state", "cancelled"}}},
+         {"come", "appointment.state", "10:00", {{"id", "10:00"}, {"state", "arrived"}}}});
+    database.run("UPDATE outbox_records SET reason_code = ?, last_attempt_at = ? WHERE seq IN (1, 4)",
+                 awaitsPull, now());
+    EXPECT_EQ(batches(), u"delete other come"_s);
+    database.run("UPDATE outbox_records SET reason_code = NULL, last_attempt_at = NULL");
+    EXPECT_EQ(batches(), u"price delete book cancel"_s);
+}
+
 TEST_F(Plan, WhatBuildsOnASaleThatWasPutOffWaitsForIt) {
     queueAll({{"create", "order.create", "1"},
               {"goods", "stock.movement", "1"},

@@ -9,16 +9,20 @@
 
 namespace zeq {
 
-/// What a press, a key or a timer does: a plain function, or one that returns a task. Give a lambda that
-/// calls a member coroutine (`[this] { return save(); }`), never a lambda that is one.
+/// What a press, a key or a timer does: a plain function, or one that returns a task, whose answer counts for
+/// nothing. Give a lambda that calls a member coroutine (`[this] { return save(); }`), never a lambda that is
+/// one.
 class Work {
   public:
     Work() = default;
     Work(std::nullptr_t) {}
     template <class Function>
     requires std::invocable<Function&> Work(Function function) {
-        if constexpr (std::is_same_v<std::invoke_result_t<Function&>, Task<>>) {
+        using Result = std::invoke_result_t<Function&>;
+        if constexpr (std::is_same_v<Result, Task<>>) {
             start_ = std::move(function);
+        } else if constexpr (requires(Result result) { withoutAnswer(std::move(result)); }) {
+            start_ = [function = std::move(function)]() mutable { return withoutAnswer(function()); };
         } else {
             start_ = [function = std::move(function)]() mutable { return atOnce(function); };
         }

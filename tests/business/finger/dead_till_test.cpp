@@ -76,15 +76,7 @@ TEST_F(DeadTillByFinger, ItsGuestsPayOnce) {
     comeBack();
     Finger& tablet = *waiters[1];
     tablet.keepPicture(u"dead-back-floor"_s);
-    tablet.tap(tile);
-    tablet.tap(u"table-show-order"_s);
-    tablet.keepPicture(u"dead-back"_s);
-    tablet.tap(u"sell-pay"_s);
-    tablet.awaits(u"pay-twice-question"_s);
-    tablet.keepPicture(u"dead-back-question"_s);
-    tablet.tap(u"question-no"_s);
-    tablet.tap(u"table-elsewhere-end"_s);
-    tablet.tap(u"question-yes"_s);
+    EXPECT_FALSE(tablet.till()->tables().open().state()->isInUse(table)) << "nobody has to be asked";
     business.synchronise();
     EXPECT_EQ(Trade(business.book()).sums().sold[cola], 2000);
     EXPECT_FALSE(other.till()->tables().open().state()->isInUse(table));
@@ -101,13 +93,11 @@ TEST_F(DeadTillByFinger, ItsGuestsAreCookedForOnce) {
 
     comeBack();
     Finger& tablet = *waiters[1];
-    EXPECT_FALSE(tablet.sees(tile + u"-flag"_s)) << "nothing is left to be sent";
-    tablet.tap(tile);
-    tablet.tap(u"sell-kitchen-send"_s);
-    tablet.awaits(u"kitchen-elsewhere"_s);
     tablet.keepPicture(u"dead-back-cooked"_s);
-    tablet.tap(u"kitchen-elsewhere-back"_s);
-    EXPECT_TRUE(tablet.till().order()->lines.front().sentQuantity.isZero());
+    tablet.tap(tile);
+    EXPECT_EQ(tablet.till().order()->lines.front().sentQuantity, Thousandths(2000));
+    tablet.tap(u"sell-kitchen-send"_s);
+    EXPECT_FALSE(tablet.sees(u"kitchen-elsewhere"_s)) << "nothing is left to be sent";
 }
 
 }  // namespace

@@ -39,6 +39,8 @@ class WaitersWalk : public SellingWindow {
             settle();
         };
         tap(u"sell-pay"_s);
+        // What the other tills did is asked for first.
+        waitToSee(u"kitchen-unsent-skip"_s);
         tap(u"kitchen-unsent-skip"_s);
         waitToSee(u"confirm-shop"_s);
         key(Qt::Key_Return);
@@ -304,6 +306,8 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     tap(u"sell-table-"_s + table(7));
     picture(u"tables-04-held-long-ago"_s, shapes());
     tap(u"held-open-here"_s);
+    picture(u"tables-04-held-gone"_s, shapes());
+    tap(u"question-yes"_s);
     EXPECT_EQ(current(), table(7));
     EXPECT_TRUE(order()->lines.empty());
     tap(u"breadcrumb-floor"_s);
