@@ -33,6 +33,8 @@ Finger::Finger(PlayedBusiness& business, size_t till) : business_(business), til
     window_ = std::make_unique<TillWindow>(till_.till(), theme_, preferences_);
     preferences_.set({1.25, true});
     window_->setGeometry(windows[till]);
+    // Nobody sees it: painting would take most of the time.
+    if (QGuiApplication::platformName() != u"xcb"_s) window_->setUpdatesEnabled(false);
     window_->show();
     window_->activateWindow();
     business.pass(200ms);

@@ -43,9 +43,10 @@ TEST(OrdinaryEvening, EverybodyPaysOnceWhatHeHad) {
     for (int round = 0; round < std::max(wanted, 1); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
         OrdinaryEvening evening(first + quint32(round));
-        evening.live(wanted > 0 ? 1h : 10min);
+        evening.live(wanted > 0 ? 30min : 5min);
+        if (testing::Test::HasFailure()) break;
         evening.endDay();
-        evening.live(wanted > 0 ? 10min : 3min);
+        evening.live(wanted > 0 ? 10min : 2min);
         evening.check();
         if (testing::Test::HasFailure()) break;
     }

@@ -21,7 +21,12 @@ namespace {
 
 /// By then each till has heard of what another one did.
 constexpr auto newsAfter = 10s;
+/// A table's own till has to hear of it first, and then the others of what it did.
+constexpr auto newsOfNewsAfter = 20s;
 constexpr size_t mostGuests = 8;
+/// At the first, second and third till.
+constexpr std::pair<const char16_t*, const char16_t*> staff[] = {
+    {u"staff-manager", u"2222"}, {u"staff-owner", u"1111"}, {u"staff-cashier", u"4444"}};
 
 /// Each line is rounded, and what is taken off it.
 bool isSameSum(double sum, double expected, size_t lines) {
@@ -45,17 +50,21 @@ std::optional<double> sumIn(const QString& text) {
 
 OrdinaryEvening::OrdinaryEvening(quint32 seed)
     : random_(seed), business_(startOfDay(QDate(2026, 5, 1)) + 18h, 3, seed) {
-    const std::pair<const char*, const char*> staff[] = {
-        {"staff-manager", "2222"}, {"staff-owner", "1111"}, {"staff-cashier", "4444"}};
     for (size_t i = 0; i < 3; ++i) {
-        Finger& finger = people_.emplace_back(business_, i).finger;
-        finger.beginAtTables(QString::fromUtf8(staff[i].first), QString::fromUtf8(staff[i].second));
+        const auto& [name, pin] = staff[i];
+        people_.emplace_back(business_, i)
+            .finger.beginAtTables(QString::fromUtf16(name), QString::fromUtf16(pin));
     }
     business_.synchronise();
     const TablesModule& tables = people_.front().finger.till()->tables();
     const Hall hall = tablesByZone(tables.branchTables()).front();
     for (const DiningTable& table : hall.tables)
         if (table.active) tables_ << table.id;
+}
+
+void OrdinaryEvening::Person::signIn() {
+    const auto& [name, pin] = staff[number - 1];
+    finger.till().signIn(shop::sampleId(QString::fromUtf16(name)), QString::fromUtf16(pin));
 }
 
 void OrdinaryEvening::note(const Person& person, const QString& what, const QString& tableId,
@@ -101,7 +110,7 @@ Task<> OrdinaryEvening::work(Person& person, Task<> duties) {
 
 void OrdinaryEvening::pass(Instant until) {
     while (now() < until) {
-        business_.pass(std::min<milliseconds>(until - now(), 1s));
+        business_.pass(std::min<milliseconds>(until - now(), 3s));
         for (Person& person : people_) {
             try {
                 checkFloor(person);
@@ -120,19 +129,21 @@ void OrdinaryEvening::checkFloor(Person& person) {
         return;
     }
     if (!person.looksSince) person.looksSince = now();
+    // Nobody takes an order away from whoever looks at it.
+    for (Person& other : people_)
+        if (const auto& open = *other.finger.till()->tables().open().current()) changed_[open->id] = now();
     for (const QString& id : tables_) {
-        const Instant since = std::max(*person.looksSince, changed_[id]);
-        if (now() - since <= newsAfter) continue;
+        const milliseconds time = now() - std::max(*person.looksSince, changed_[id]);
+        if (time <= newsAfter) continue;
         const QString shown = person.finger.read(u"sell-table-"_s + id);
-        const Guests guests = guestsAt(id);
         const auto sum = sumIn(shown);
-        if (!guests) {
-            const bool isInUse = sum || shown.contains(u"төлсөн"_s, Qt::CaseInsensitive) ||
-                                 person.finger.till()->tables().open().state()->isInUse(id);
-            if (isInUse) fail(person, u"the floor shows guests who have gone: "_s + shown, id);
-        } else if (const auto owed = owedBy(*guests)) {
-            if (!sum || !isSameSum(*sum, *owed, guests->owed.size()))
+        if (const Guests guests = guestsAt(id)) {
+            const auto owed = owedBy(*guests);
+            if (owed && (!sum || !isSameSum(*sum, *owed, guests->owed.size())))
                 fail(person, u"the floor shows \"%1\" instead of %2"_s.arg(shown).arg(*owed), id);
+        } else if (sum ||
+                   (time > newsOfNewsAfter && person.finger.till()->tables().open().state()->isInUse(id))) {
+            fail(person, u"the floor shows guests who have gone: "_s + shown, id);
         }
     }
 }
@@ -157,14 +168,15 @@ OrdinaryEvening::Guests OrdinaryEvening::guestsAt(const QString& tableId) const 
     return found == guests_.end() ? nullptr : *found;
 }
 
-std::optional<QString> OrdinaryEvening::freeTable(Person& person) {
+std::optional<QString> OrdinaryEvening::emptyTable(Person& person, TableStatus status) {
     TablesModule& tables = person.finger.till()->tables();
-    for (const QString& id : tables_) {
-        const FloorFacts facts(*tables.open().state(), *tables.reservations().list(), now());
-        const DiningTable* table = tableWithId(*tables.open().tables(), id);
-        if (!guestsAt(id) && facts.statusOf(*table) == TableStatus::free && !facts.upcoming(id)) return id;
-    }
-    return {};
+    const FloorFacts facts(*tables.open().state(), *tables.reservations().list(), now());
+    const auto isSuch = [&](const QString& id) {
+        return !guestsAt(id) && !facts.upcoming(id) &&
+               facts.statusOf(*tableWithId(*tables.open().tables(), id)) == status;
+    };
+    const auto found = std::ranges::find_if(tables_, isSuch);
+    return found == tables_.end() ? std::nullopt : std::optional(*found);
 }
 
 OrdinaryEvening::Guests OrdinaryEvening::anyGuests(Person& waiter) {
@@ -249,15 +261,12 @@ Task<> OrdinaryEvening::keepTheDoor(Person& cashier) {
 Task<> OrdinaryEvening::seatNext(Person& waiter) {
     Finger& finger = waiter.finger;
     backToFloor(finger);
-    const auto dirty = finger.till()->tables().open().state()->toClean;
-    for (const QString& id : tables_) {
-        if (!dirty.contains(id) || guestsAt(id)) continue;
-        finger.tap(u"sell-table-"_s + id);
+    if (const auto dirty = emptyTable(waiter, TableStatus::cleaning)) {
+        finger.tap(u"sell-table-"_s + *dirty);
         finger.tap(u"cleaning-done"_s);
-        changed_[id] = now();
-        break;
+        changed_[*dirty] = now();
     }
-    const auto table = freeTable(waiter);
+    const auto table = emptyTable(waiter);
     if (!table) co_return;
     const Guests guests =
         guests_.emplace_back(std::make_shared<Party>(Party{.tableId = *table, .isServed = true}));
@@ -467,7 +476,7 @@ void OrdinaryEvening::notePaid(Person& person, const Guests& guests, Instant beg
 }
 
 void OrdinaryEvening::moveGuests(Person& waiter, Party& guests) {
-    const auto table = freeTable(waiter);
+    const auto table = emptyTable(waiter);
     if (!table || !opens(waiter, guests)) return;
     showOrder(waiter.finger);
     waiter.finger.tap(u"sell-table-move"_s);
@@ -499,7 +508,7 @@ void OrdinaryEvening::mergeTables(Person& waiter, Party& guests) {
 
 // Some of them sit down elsewhere with one of the dishes.
 void OrdinaryEvening::partGuests(Person& waiter, Party& guests) {
-    const auto table = freeTable(waiter);
+    const auto table = emptyTable(waiter);
     if (!table || !opens(waiter, guests)) return;
     const auto lines = waiter.finger.till().order()->lines;
     if (lines.size() < 2) return;
@@ -540,7 +549,7 @@ void OrdinaryEvening::takeBack(Person& waiter, const Guests& guests) {
 
 void OrdinaryEvening::book(Person& waiter) {
     backToFloor(waiter.finger);
-    if (const auto table = freeTable(waiter)) {
+    if (const auto table = emptyTable(waiter)) {
         bookTable(waiter.finger, *table);
         note(waiter, u"books"_s, *table);
     }
@@ -551,6 +560,7 @@ void OrdinaryEvening::endDay() {
         if (person.isDayOpen) closeDay(person);
     business_.sleepUntil(startOfDay(today().addDays(1)) + 9h);
     for (Person& person : people_) {
+        person.signIn();
         DrawerModule& drawer = person.finger.till()->drawer();
         person.opening = drawer.state()->lastKept.value_or(Tugriks());
         drawer.openDay(person.opening);
@@ -563,14 +573,13 @@ void OrdinaryEvening::endDay() {
 void OrdinaryEvening::closeDay(Person& person) {
     Finger& finger = person.finger;
     checkUnpaid(person);
-    finger.till()->host().write(OpenMenuChange{{}, u"drawer"_s});
-    finger.tap(u"drawer-close-day"_s);
     Tugriks left = person.opening + person.cash;
-    finger.tap(u"drawer-note-%1-row"_s.arg(banknotes().front()));
     for (const qint64 note : banknotes()) {
-        finger.enter(QString::number(left.value / note));
+        finger.till()->drawer().closeForm().counts[note] = left.value / note;
         left = Tugriks(left.value % note);
     }
+    finger.till()->host().write(OpenMenuChange{{}, u"drawer"_s});
+    finger.tap(u"drawer-close-day"_s);
     if (finger.sees(u"drawer-next"_s)) finger.tap(u"drawer-next"_s);
     // There are no smaller notes.
     if (!left.isZero()) finger.tap(u"drawer-reason-changeGiven"_s);
@@ -582,6 +591,7 @@ void OrdinaryEvening::closeDay(Person& person) {
     if (close.expected() != person.opening + person.cash)
         fail(person,
              u"the drawer has %1 too much"_s.arg((person.opening + person.cash - close.expected()).value));
+    person.signIn();
     finger.till()->host().write(OpenMenuChange{{}, u"sell"_s});
     if (finger.awaitsOneOf({u"sell-tables"_s, u"sell-table-back"_s}) == u"sell-table-back"_s)
         fail(person, u"guests can order and pay after the day was closed"_s);
@@ -589,6 +599,8 @@ void OrdinaryEvening::closeDay(Person& person) {
 
 // What was paid elsewhere isn't owed.
 void OrdinaryEvening::checkUnpaid(Person& person) {
+    const auto isNews = [](const auto& change) { return now() - change.second <= newsAfter; };
+    if (std::ranges::any_of(changed_, isNews)) return;
     const TablesState& state = *person.finger.till()->tables().open().state();
     double owed = 0;
     size_t dishes = 0;

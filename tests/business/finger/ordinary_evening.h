@@ -2,7 +2,7 @@
 
 #include <list>
 
-#include "app/checkout/local_receipt.h"
+#include "app/tables/floor_facts.h"
 #include "tests/business/finger/waiter.h"
 
 namespace zeq {
@@ -28,6 +28,8 @@ class OrdinaryEvening {
   private:
     struct Person {
         Person(PlayedBusiness& business, size_t till) : finger(business, till), number(int(till) + 1) {}
+        void signIn();
+
         Finger finger;
         const int number;
         /// Since when he sees the floor; none: he looks at something else.
@@ -97,8 +99,8 @@ class OrdinaryEvening {
 
     /// Null: nobody sits there.
     Guests guestsAt(const QString& tableId) const;
-    /// That this till shows as free, and where nobody sits.
-    std::optional<QString> freeTable(Person& person);
+    /// Where nobody sits, as this till shows it, too.
+    std::optional<QString> emptyTable(Person& person, TableStatus status = TableStatus::free);
     /// Whom this waiter can do something for; null: nobody.
     Guests anyGuests(Person& waiter);
     double priceOf(const Party& guests, const QString& productId) const;
