@@ -127,7 +127,8 @@ qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QStrin
 
 NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
                           const TerminalDevice& till) {
-    constexpr int days = 7;
+    // After a holiday nobody else has given any for a while.
+    constexpr int days = 60;
     std::set<QString> tills;
     Rows rows = database.query(
         "SELECT DISTINCT device_id FROM mirror_order_numbers WHERE branch_id = ? AND business_date >= ? "

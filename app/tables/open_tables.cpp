@@ -22,7 +22,8 @@ std::span<const Name<TableError>> namesOf<TableError>() {
     static constexpr Name<TableError> names[] = {
         {dayClosed, u"dayClosed", u"Өдөр нээгээгүй. Эхлээд өдрөө нээнэ."},
         {registerBusy, u"registerBusy",
-         u"Касс дээр ширээнд хамааралгүй захиалга байна. Эхлээд түүнийг дуусгана уу."},
+         u"Касс дээр ширээнд хамааралгүй захиалга байна. Эхлээд түүнийг дуусгана уу, эсвэл «Хүлээлгэх» "
+         "дарна уу."},
         {unknownTable, u"unknownTable", u"Энэ ширээ идэвхгүй."},
         {tableTaken, u"tableTaken", u"Энэ ширээнд захиалга байна."},
         {noOpenTable, u"noOpenTable", u"Нээлттэй ширээ алга."},

@@ -122,6 +122,8 @@ class OpenTables {
         std::vector<TakenOrder> over;
     };
     std::optional<PaidElsewhere> paidElsewhere(const QString& tableId) const;
+    /// Whether the others can't have known the whole order when it was paid.
+    bool wasSilent(const QString& tableId, const std::vector<OrderChange>& changes) const;
     /// `paid`: the payments that count already.
     std::optional<SaleOrder> toldOrder(const QString& tableId, const QStringList& paid) const;
     bool isCurrent(const QString& tableId) const;

@@ -101,7 +101,28 @@ std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString
         paid.rest = withDishes(std::move(paid.rest), withoutThese(taken.order.lines), now(), products);
         paid.over.push_back(taken);
     }
-    return paid.changes.empty() && paid.over.empty() ? std::nullopt : std::optional(std::move(paid));
+    if (paid.changes.empty() && paid.over.empty()) return {};
+    // What nobody there had heard of the guests may have told: the sum says so.
+    const bool isTold = paid.rest.lines.empty() || !wasSilent(tableId, paid.changes);
+    const auto ended = isTold ? std::nullopt : endedElsewhere(tableId);
+    if (ended && ended->isPaid()) {
+        const Tugriks all = priceOrder(entry->order, priceRules(host_)).due,
+                      rest = priceOrder(paid.rest, priceRules(host_)).due;
+        if (ended->total.value > all.value - rest.value / 2) paid.rest.lines.clear();
+    }
+    return paid;
+}
+
+bool OpenTables::wasSilent(const QString& tableId, const std::vector<OrderChange>& changes) const {
+    return std::ranges::any_of(changes, [&](const OrderChange& change) {
+        // A payment that was heard of at once finds its order told at once.
+        if (change.at < startedAt_) return true;
+        const auto late = database_.value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE (state = 'pending' OR resolved_at >= ?) AND operation_type = "
+            "'table.order_put' AND payload ->> '$.table_id' = ? AND occurred_at <= ? LIMIT 1",
+            change.at + 1min, tableId, std::min(change.at, now() - 1min));
+        return late.has_value();
+    });
 }
 
 void OpenTables::shareOrders() {

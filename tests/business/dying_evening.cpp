@@ -301,7 +301,8 @@ void DyingEvening::comeBack() {
     const auto orders = open.state()->orders;
     for (const auto& [id, entry] : orders) {
         const auto ended = open.endedElsewhere(id);
-        EXPECT_EQ(ended.has_value(), taken_.contains(id))
+        // Who was left there without paying is this till's guest again.
+        EXPECT_TRUE(ended ? taken_.contains(id) : !left_.contains(id))
             << "its guests would pay twice, or never: "
             << till->host().answer(TableNameQuery{{}, id}).value_or(id).toStdString();
         if (ended && (ended->isPaid() || !payThereAfterAll(till, id))) endCopy(till, id);

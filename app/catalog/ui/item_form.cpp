@@ -354,8 +354,13 @@ Task<std::optional<Refusal>> ItemForm::save() {
     known_ = std::get<Product>(saved);
     id_ = known_.id;
     if (isNew()) setCreated(id_);
-    if (!firstStock) co_return std::nullopt;
+    if (!firstStock) {
+        // The customer may stand at another till with it.
+        syncBeside(desk_.host, u"tell of a product"_s);
+        co_return std::nullopt;
+    }
     const QString missing = co_await keepFirstStock(desk_, *firstStock, id_);
+    syncBeside(desk_.host, u"tell of a product"_s);
     if (missing.isEmpty()) co_return std::nullopt;
     settle();
     co_return Refusal{missing, {}};

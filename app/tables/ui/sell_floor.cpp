@@ -345,11 +345,12 @@ void SellFloor::openOnThisTill(const QString& tableId, std::optional<int> guests
 void SellFloor::tell(TableError error) {
     NoticeKind kind{.isError = true, .key = refusalKey};
     const SaleModeSetup& modes = *host_.answer(SaleModeSetupQuery{});
-    const SaleMode counter = modes.has(SaleMode::counter) ? SaleMode::counter : SaleMode::registerSale;
-    if (error == TableError::registerBusy && modes.has(counter)) {
+    // There its customer is served.
+    const SaleMode own = host_.answer(CurrentOrderState{})->source.mode;
+    if (error == TableError::registerBusy && modes.has(own)) {
         kind.persistent = true;
         kind.offer = std::make_shared<NoticeOffer>(
-            labelOf(counter), [this, counter] { host_.answer(ChosenSaleModeState{}).set(counter); });
+            labelOf(own), [this, own] { host_.answer(ChosenSaleModeState{}).set(own); });
     }
     showNotice(this, labelOf(error), kind);
 }
