@@ -14,6 +14,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/stage.h"
 #include "app/printing/hardware_module.h"
 #include "app/shell/ui/till_pages.h"
 
@@ -26,6 +27,11 @@ constexpr int leastHeight = 30;
 /// A counter's, a tablet's and a small one.
 constexpr QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {1966, 0, 1024, 768}};
 
+/// On a real screen.
+bool isSeen() {
+    return QGuiApplication::platformName() == u"xcb"_s;
+}
+
 }  // namespace
 
 Finger::Finger(PlayedBusiness& business, size_t till) : business_(business), till_(*business.tills()[till]) {
@@ -33,8 +39,8 @@ Finger::Finger(PlayedBusiness& business, size_t till) : business_(business), til
     window_ = std::make_unique<TillWindow>(till_.till(), theme_, preferences_);
     preferences_.set({1.25, true});
     window_->setGeometry(windows[till]);
-    // Nobody sees it: painting would take most of the time.
-    if (QGuiApplication::platformName() != u"xcb"_s) window_->setUpdatesEnabled(false);
+    // Painting would take most of the time.
+    window_->setUpdatesEnabled(isSeen());
     window_->show();
     window_->activateWindow();
     business.pass(200ms);
@@ -55,15 +61,17 @@ void Finger::beginAtTables(const QString& person, const QString& pin) {
 
 void Finger::keepPicture(const QString& name) const {
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-    if (!folder.isEmpty()) window_->grab().save(folder + u'/' + name + u".png"_s);
+    if (folder.isEmpty()) return;
+    window_->setUpdatesEnabled(true);
+    window_->grab().save(folder + u'/' + name + u".png"_s);
+    window_->setUpdatesEnabled(isSeen());
 }
 
 void Finger::giveUp(const QString& what) const {
     // What the person sees instead.
     keepPicture(u"finger"_s);
     QString told;
-    for (const Notice& notice :
-         *layerOf(window_->focusWidget() ? window_->focusWidget() : window_.get()).notices())
+    for (const Notice& notice : *layerOf(&window_->stage()).notices())
         told += u'\n' + notice.text;
     throw std::runtime_error((u"gives up "_s + what + told).toStdString());
 }
@@ -109,7 +117,7 @@ QPoint Finger::placeOf(const QString& key) {
 
 void Finger::press(const QString& key, milliseconds time) {
     const QPoint place = placeOf(key);
-    if (QGuiApplication::platformName() == u"xcb"_s) {
+    if (isSeen()) {
         pressOnScreen(window_->mapToGlobal(place), time);
     } else {
         QWidget* under = window_->childAt(place);

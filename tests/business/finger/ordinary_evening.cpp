@@ -23,6 +23,8 @@ namespace {
 constexpr auto newsAfter = 10s;
 /// A table's own till has to hear of it first, and then the others of what it did.
 constexpr auto newsOfNewsAfter = 20s;
+/// That till is locked, and asks now and then.
+constexpr auto lateNewsAfter = 3min;
 constexpr size_t mostGuests = 8;
 /// At the first, second and third till.
 constexpr std::pair<const char16_t*, const char16_t*> staff[] = {
@@ -132,6 +134,8 @@ void OrdinaryEvening::checkFloor(Person& person) {
     // Nobody takes an order away from whoever looks at it.
     for (Person& other : people_)
         if (const auto& open = *other.finger.till()->tables().open().current()) changed_[open->id] = now();
+    const bool areAllThere = std::ranges::all_of(people_, &Person::isDayOpen);
+    const milliseconds longest = areAllThere ? milliseconds(newsOfNewsAfter) : milliseconds(lateNewsAfter);
     for (const QString& id : tables_) {
         const milliseconds time = now() - std::max(*person.looksSince, changed_[id]);
         if (time <= newsAfter) continue;
@@ -141,8 +145,7 @@ void OrdinaryEvening::checkFloor(Person& person) {
             const auto owed = owedBy(*guests);
             if (owed && (!sum || !isSameSum(*sum, *owed, guests->owed.size())))
                 fail(person, u"the floor shows \"%1\" instead of %2"_s.arg(shown).arg(*owed), id);
-        } else if (sum ||
-                   (time > newsOfNewsAfter && person.finger.till()->tables().open().state()->isInUse(id))) {
+        } else if (sum || (time > longest && person.finger.till()->tables().open().state()->isInUse(id))) {
             fail(person, u"the floor shows guests who have gone: "_s + shown, id);
         }
     }
@@ -490,7 +493,8 @@ void OrdinaryEvening::moveGuests(Person& waiter, Party& guests) {
 void OrdinaryEvening::mergeTables(Person& waiter, Party& guests) {
     const auto& state = waiter.finger.till()->tables().open().state();
     const auto friends = std::ranges::find_if(guests_, [&](const Guests& each) {
-        return each.get() != &guests && !each->isServed && !each->isAtDoor && state->orderOf(each->tableId);
+        return each.get() != &guests && !each->isServed && !each->isAtDoor &&
+               state->isHeldHere(each->tableId);
     });
     if (friends == guests_.end() || !opens(waiter, guests)) return;
     const Guests joining = *friends;
@@ -566,6 +570,7 @@ void OrdinaryEvening::endDay() {
         drawer.openDay(person.opening);
         person.isDayOpen = true;
         person.cash = {};
+        person.finger.till()->host().write(OpenMenuChange{{}, u"sell"_s});
     }
     business_.pass(10s);
 }
@@ -595,6 +600,7 @@ void OrdinaryEvening::closeDay(Person& person) {
     finger.till()->host().write(OpenMenuChange{{}, u"sell"_s});
     if (finger.awaitsOneOf({u"sell-tables"_s, u"sell-table-back"_s}) == u"sell-table-back"_s)
         fail(person, u"guests can order and pay after the day was closed"_s);
+    finger.till()->lock();
 }
 
 // What was paid elsewhere isn't owed.
