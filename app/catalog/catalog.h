@@ -65,6 +65,9 @@ struct QuickAddProductCommand : HostCommand<std::variant<Product, QuickAddError>
     QString newCategoryName;
     std::optional<QString> taxCategoryId;
 };
+struct LibraryProduct;
+/// Makes it of what many shops sell: without a price.
+QuickAddProductCommand newItemFrom(const LibraryProduct& product);
 /// What goods cost by their last receipt, by product. Gives how many products keep their old cost because
 /// they couldn't be changed.
 struct UpdateProductCostsChange : HostChange<int> {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/catalog/classification.h"
 #include "app/catalog/item_pauses.h"
+#include "app/catalog/library_product.h"
 #include "app/catalog/new_item_tax.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
@@ -114,18 +116,23 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
     auto checked = checkItem(draft, *states_.products, keepsBundles());
     auto* product = std::get_if<Product>(&checked);
     if (!product) return checked;
+    const auto stored = database_.find<MirrorProductRow>(draft.id);
+    const QString oldTaxCode = stored ? stored->taxProductCode.value_or(QString()) : QString();
+    const QString taxCode = draft.taxProductCode.trimmed();
+    // What came from elsewhere isn't this person's to mend.
+    if (taxCode != oldTaxCode && !taxCode.isEmpty() && !isTaxProductCode(taxCode))
+        return ItemValidationError::invalidTaxProductCode;
     try {
         // A category is made only for a product that can be saved, and not kept without it.
         return database_.transaction([&] {
             if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
                 product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
-            const QString taxCode = draft.taxProductCode.trimmed(), chosen = draft.classificationCode;
             if (draft.id.isEmpty()) {
+                const QString chosen = draft.classificationCode;
                 const QString code = chosen.isEmpty() ? libraryCode(*product) : chosen;
                 return products().save(*product, {textOrNone(code), textOrNone(taxCode)});
             }
-            const auto stored = database_.find<MirrorProductRow>(draft.id);
-            if (stored && stored->taxProductCode.value_or(QString()) != taxCode)
+            if (stored && oldTaxCode != taxCode)
                 products().setClassification(draft.id, {.taxProductCode = taxCode});
             return products().save(*product);
         });
@@ -169,6 +176,14 @@ QString CatalogModule::newItemTax() const {
     const auto& taxes = *states_.taxCategories;
     if (taxes.empty()) return {};
     return zeq::newItemTax(taxes, *states_.products, host_.answer(PaysVatQuery{}));
+}
+
+QuickAddProductCommand newItemFrom(const LibraryProduct& product) {
+    QuickAddProductCommand item;
+    item.name = product.name;
+    item.barcode = product.barcode;
+    item.newCategoryName = product.shelf;
+    return item;
 }
 
 std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProductCommand& command) {

@@ -60,6 +60,11 @@ ItemDraft::ItemDraft(const Product& product)
     if (barcodes.isEmpty()) barcodes = QStringList{QString()};
 }
 
+bool isProductCode(const QString& text) {
+    static const QRegularExpression form(u"[!-~]*[0-9][!-~]*"_s);
+    return matchesWhole(form, text);
+}
+
 QStringList codesOf(const ItemDraft& draft) {
     QStringList codes;
     for (const QString& typed : draft.barcodes)
@@ -139,8 +144,6 @@ std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, con
     item.price = *price;
     item.cost = parseWholeAmount(draft.typedCost);
     if (!item.cost && !draft.typedCost.trimmed().isEmpty()) return invalidCost;
-    const QString taxProductCode = draft.taxProductCode.trimmed();
-    if (!taxProductCode.isEmpty() && !isTaxProductCode(taxProductCode)) return invalidTaxProductCode;
     item.barcodes = codesOf(draft);
     const auto isBlank = [](const QString& code) { return code.trimmed().isEmpty(); };
     if (item.barcodes.size() < draft.barcodes.size() - std::ranges::count_if(draft.barcodes, isBlank))

@@ -59,6 +59,8 @@ struct ItemDraft : Product {
 std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, const ProductList& products,
                                                      bool keepsBundles = false);
 
+/// Of what somebody scanned or searched for in vain: "Pepsi" is a name.
+bool isProductCode(const QString& text);
 /// Its barcodes without blanks and repeats.
 QStringList codesOf(const ItemDraft& draft);
 /// The first barcode that is taken, by another one of the item or by another product; -1: none.

@@ -22,29 +22,16 @@ QString keepPaper(const CountSheet& paper) {
 
 }  // namespace
 
-CountSheet countPaper(CountSheet::Kind kind, const StockCount& count,
-                      const std::vector<StockCountLine>& lines,
-                      const std::vector<UnknownCountedCode>& unknown) {
+CountSheet countPaper(CountSheet::Kind kind, const StockCount& count, std::vector<StockCountLine> lines,
+                      std::vector<UnknownCountedCode> unknown) {
     CountSheet paper{.kind = kind,
                      .name = count.name,
                      .storage = count.storageName,
                      .periodStart = count.periodFrom,
-                     .printedAt = now()};
+                     .printedAt = now(),
+                     .lines = std::move(lines),
+                     .unknownCodes = std::move(unknown)};
     if (count.mode) paper.full = count.mode == StockCountMode::full;
-    for (const StockCountLine& line : lines)
-        paper.lines.push_back({.name = line.name,
-                               .sku = line.sku,
-                               .barcode = line.barcode,
-                               .unit = line.unit,
-                               .opening = line.opening,
-                               .in = line.inQuantity,
-                               .out = line.outQuantity,
-                               .closing = line.closing,
-                               .counted = line.counted,
-                               .difference = line.difference,
-                               .cost = line.costAmount});
-    for (const UnknownCountedCode& code : unknown)
-        paper.unknownCodes.push_back({code.code, code.quantity});
     return paper;
 }
 

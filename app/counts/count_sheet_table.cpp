@@ -83,7 +83,7 @@ QString unitWord(const QString& unit) {
     return found == words.end() ? unit : found->second;
 }
 
-QStringList countCells(const CountSheetLine& line, qsizetype number) {
+QStringList countCells(const StockCountLine& line, qsizetype number) {
     const QString code = line.barcode.isEmpty() ? line.sku : line.barcode + u'\n' + line.sku;
     return {QString::number(number), line.name, code, unitWord(line.unit), {}, {}};
 }
@@ -93,32 +93,28 @@ QString signedText(Thousandths difference) {
     return (difference.value >= 1000 ? u"+"_s : QString()) + formatThousandths(difference);
 }
 
-Tugriks differenceValue(const CountSheetLine& line) {
-    if (!line.difference || !line.cost) return {};
-    return Tugriks(multiplyDivide(line.difference->value, line.cost->value, 1000).value_or(0));
-}
-
-QStringList resultCells(const CountSheetLine& line, qsizetype number) {
-    const Tugriks value = differenceValue(line);
+QStringList resultCells(const StockCountLine& line, qsizetype number) {
+    const Tugriks value = differenceValue(line).value_or(Tugriks());
+    const auto counted = countedLeft(line);
     return {QString::number(number),
             line.name,
             line.barcode.isEmpty() ? line.sku : line.barcode,
             formatThousandths(line.opening),
-            formatThousandths(line.in),
-            formatThousandths(line.out),
+            formatThousandths(line.inQuantity),
+            formatThousandths(line.outQuantity),
             formatThousandths(line.closing),
-            line.counted ? formatThousandths(*line.counted) : u"—"_s,
+            counted ? formatThousandths(*counted) : u"—"_s,
             line.difference ? signedText(*line.difference) : QString(),
-            line.cost ? formatMoney(*line.cost) : QString(),
+            line.costAmount ? formatMoney(*line.costAmount) : QString(),
             value.isZero() ? QString() : formatMoney(value)};
 }
 
 void addTotals(std::vector<SheetPart>& parts, const CountSheet& sheet) {
     int different = 0;
     Tugriks shortage, surplus;
-    for (const CountSheetLine& line : sheet.lines) {
+    for (const StockCountLine& line : sheet.lines) {
         if (line.difference && !line.difference->isZero()) ++different;
-        const Tugriks value = differenceValue(line);
+        const Tugriks value = differenceValue(line).value_or(Tugriks());
         (value.value < 0 ? shortage : surplus) += value;
     }
     QStringList first(11), second(11);
@@ -136,7 +132,7 @@ void addUnknownCodes(std::vector<SheetPart>& parts, const CountSheet& sheet) {
     // The heading never stands alone at the foot of a page.
     std::vector<PaperBlock> blocks{paperGap(10), paperText(heading, u"unknown-codes"_s), paperGap(4),
                                    unknownTable.head()};
-    for (const CountSheet::UnknownCode& code : sheet.unknownCodes) {
+    for (const UnknownCountedCode& code : sheet.unknownCodes) {
         blocks.push_back(unknownTable.row({code.code, formatThousandths(code.quantity)}));
         const bool first = blocks.size() > 1;
         parts.push_back(
@@ -163,7 +159,7 @@ std::vector<SheetPart> countSheetBody(const CountSheet& sheet) {
     const SheetTable& table = isResult ? resultTable : countTable;
     std::vector<SheetPart> parts{{{table.head()}, {}}};
     for (qsizetype i = 0; i < qsizetype(sheet.lines.size()); ++i) {
-        const CountSheetLine& line = sheet.lines[size_t(i)];
+        const StockCountLine& line = sheet.lines[size_t(i)];
         PaperBlock row = table.row(isResult ? resultCells(line, i + 1) : countCells(line, i + 1));
         if (isResult && line.difference && line.difference->value < 0)
             row.content[differenceColumn].fill = shortage;

@@ -106,8 +106,8 @@ StockCountSummary summarizeCountLines(const std::vector<StockCountLine>& lines) 
 }
 
 QString countedTwiceText(const StockCountSummary& summary) {
-    // One or the other was sold by just as many since.
-    if (summary.corrected == 0 || 2 * summary.corrected < summary.withDifference) return {};
+    // One or the other was sold by just as many since: whoever counts all of it twice has several.
+    if (summary.corrected < 2 || 2 * summary.corrected < summary.withDifference) return {};
     return u"%1 барааны үлдэгдлийг тоолсны дараа зассан байна. Энэ агуулахыг өөр касс тоолж дуусгасан бол "
            "цуцална уу: зөрүү хоёр дахин хасагдана."_s.arg(summary.corrected);
 }
@@ -123,6 +123,12 @@ std::vector<StockCountLine> stockCountDisplayLines(const StockCount& count, cons
         if (const StockCountEntry* entry = entries.value(line.productId)) layOver(line, *entry);
     }
     return lines;
+}
+
+std::optional<Thousandths> countedLeft(const StockCountLine& line) {
+    // A server may have put the difference of a finished count into its figure already.
+    const bool isBooked = line.hasMovement && line.closing == line.counted;
+    return line.counted && line.difference && !isBooked ? line.closing + *line.difference : line.counted;
 }
 
 std::optional<Tugriks> differenceValue(const StockCountLine& line) {

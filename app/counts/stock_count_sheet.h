@@ -83,6 +83,9 @@ QString countedTwiceText(const StockCountSummary& summary);
 /// The sheet's lines with this till's newest entries in place of those that the server had from it.
 std::vector<StockCountLine> stockCountDisplayLines(const StockCount& count, const StockCountSheet& sheet);
 
+/// What is left of what was counted, once what was sold since is taken off; none: nobody has counted it.
+std::optional<Thousandths> countedLeft(const StockCountLine& line);
+
 /// What the difference costs; none: it isn't known.
 std::optional<Tugriks> differenceValue(const StockCountLine& line);
 

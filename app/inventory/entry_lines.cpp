@@ -65,6 +65,14 @@ std::optional<Tugriks> EntryLine::amount() const {
     return count && price ? priceOf(*price, *count) : std::nullopt;
 }
 
+bool EntryLine::hasOddCost() const {
+    constexpr qint64 far = 5;
+    const qint64 now = readCost().value_or(Tugriks()).value;
+    const qint64 before = product.cost.value_or(Tugriks()).value;
+    const bool isOverPrice = product.price.value > 0 && now / 2 > product.price.value;
+    return isOverPrice || (now > 0 && before > 0 && (now / far >= before || before / far >= now));
+}
+
 int addToEntryLines(std::vector<EntryLine>& lines, const Product& product, EntryKind kind) {
     const bool isCounted = kind == EntryKind::purchase || product.unit == ItemUnit::piece;
     const auto line =

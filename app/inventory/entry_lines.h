@@ -35,6 +35,9 @@ struct EntryLine {
     std::optional<Tugriks> readCost() const;
     /// None: something doesn't read, or the amount has no place in 64 bits.
     std::optional<Tugriks> amount() const;
+    /// A slip more often than not: far more than the goods sell for, or a digit more or less than they have
+    /// cost so far.
+    bool hasOddCost() const;
 };
 
 /// A scanned product: a line of its own, or one more on the line that has it. What is weighed waits for its

@@ -30,7 +30,23 @@ std::span<const Name<StockAmountReason>> namesOf<StockAmountReason>() {
 std::optional<Thousandths> StockAdjustment::change(Thousandths current, ItemUnit unit) const {
     const auto typed = parseQuantityThousandths(amount, unit);
     if (!typed) return {};
-    return mode == StockAmountMode::newAmount ? *typed - current : *typed;
+    if (mode == StockAmountMode::newAmount) return *typed - current;
+    return takesOff() ? Thousandths(-std::abs(typed->value)) : *typed;
+}
+
+static bool isLoss(StockAmountReason reason) {
+    using enum StockAmountReason;
+    return reason == damaged || reason == missing || reason == expired;
+}
+
+bool StockAdjustment::takesOff() const {
+    return mode == StockAmountMode::change && isLoss(reason);
+}
+
+bool StockAdjustment::losesMuch(Thousandths current, ItemUnit unit) const {
+    const qint64 lost = -change(current, unit).value_or(Thousandths()).value, left = current.value - lost;
+    // Books that are below nought already tell nothing.
+    return isLoss(reason) && current.value > 0 && (takesOff() ? left < 0 : left > 0 && left < lost);
 }
 
 QString StockAdjustment::reasonText() const {

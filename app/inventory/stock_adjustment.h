@@ -24,10 +24,14 @@ struct StockAdjustment {
 
     /// None: the amount doesn't read.
     std::optional<Thousandths> change(Thousandths current, ItemUnit unit) const;
+    /// Who writes off thinks of two pieces, not of minus two.
+    bool takesOff() const;
     /// "Гэмтсэн: Чийг".
     QString reasonText() const;
     /// So much is a slip more often than not: pieces too many, or grams typed for kilograms.
     bool isLarge(ItemUnit unit) const;
+    /// More than there is; or so few would be left that they may be what is to go.
+    bool losesMuch(Thousandths current, ItemUnit unit) const;
     /// None: it can be booked.
     std::optional<Refusal> refusal(Thousandths current, ItemUnit unit) const;
 };

@@ -122,6 +122,8 @@ class OpenTables {
         std::vector<TakenOrder> over;
     };
     std::optional<PaidElsewhere> paidElsewhere(const QString& tableId) const;
+    /// As the others told it.
+    std::optional<PaidElsewhere> paidDishes(const QString& tableId) const;
     /// Whether the others can't have known the whole order when it was paid.
     bool wasSilent(const QString& tableId, const std::vector<OrderChange>& changes) const;
     /// `paid`: the payments that count already.
@@ -133,6 +135,8 @@ class OpenTables {
     void takeChanges(const QString& tableId);
     void followTaken(const TakenOrder& taken);
     void settlePaid(const QString& tableId, bool isPaying);
+    /// What was settled is over for all tills, and the rest belongs to another opening of the table.
+    void openAnew(const QString& tableId, ReleaseReason reason);
     void giveUpLeft(const TakenOrder& taken);
     /// What was done here to another till's order. `isLeft`: whatever the kitchen has of it.
     void tellChanges(const QString& tableId, bool isLeft);

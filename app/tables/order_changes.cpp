@@ -13,6 +13,8 @@ namespace {
 
 constexpr qsizetype longestSummary = 200;
 constexpr int longestText = 60;
+/// In the place of a dish's id.
+const QString chargeMark = u"%"_s, movedMark = u">"_s;
 constexpr QChar noBreak = QChar::Nbsp;
 
 /// A summary has no room for whole ids.
@@ -77,7 +79,14 @@ void tellOrderChange(Database& database, const QString& branchId, const OrderCha
                         change.isPaid);
         told.clear();
     };
-    for (const ChangedDish& dish : change.dishes) {
+    std::vector<ChangedDish> dishes = change.dishes;
+    if (change.charge)
+        dishes.push_back({chargeMark,
+                          Thousandths(change.charge->discount.value),
+                          Thousandths(change.charge->isServiceWaived),
+                          {}});
+    if (change.haveMoved) dishes.push_back({movedMark, {}, {}, {}});
+    for (const ChangedDish& dish : dishes) {
         const QString text = textOf(dish);
         if (!told.isEmpty() && head.size() + told.join(u';').size() + 1 + text.size() > longestSummary)
             tell();
@@ -96,8 +105,15 @@ std::optional<OrderChange> orderChangeFrom(const TableNumber& number) {
                        .at = number.createdAt,
                        .isPaid = number.isAway};
     if (words[2] == u"-") return change;
-    for (const QString& text : words[2].split(u';'))
-        change.dishes.push_back(dishFrom(text));
+    for (const QString& text : words[2].split(u';')) {
+        ChangedDish dish = dishFrom(text);
+        if (dish.productId == chargeMark)
+            change.charge = {BasisPoints(dish.quantity.value), !dish.sent.isZero()};
+        else if (dish.productId == movedMark)
+            change.haveMoved = true;
+        else
+            change.dishes.push_back(std::move(dish));
+    }
     return change;
 }
 
@@ -124,6 +140,18 @@ std::vector<ChangedDish> dishesBetween(const std::vector<OrderLine>& before,
         if (find(after, line.product.id) == after.end())
             dishes.push_back({line.product.id, -line.quantity, -line.sentQuantity, {}});
     return dishes;
+}
+
+OrderCharge chargeOf(const SaleOrder& order) {
+    return {order.discount, order.serviceChargeWaived};
+}
+
+SaleOrder withChange(SaleOrder order, const OrderChange& change, const ProductList& products) {
+    if (change.charge) {
+        order.discount = change.charge->discount;
+        order.serviceChargeWaived = change.charge->isServiceWaived;
+    }
+    return withDishes(std::move(order), change.dishes, change.at, products);
 }
 
 std::vector<ChangedDish> withoutThese(const std::vector<OrderLine>& lines) {

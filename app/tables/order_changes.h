@@ -16,6 +16,14 @@ struct ChangedDish {
     bool operator==(const ChangedDish&) const = default;
 };
 
+/// What a bill is besides its dishes.
+struct OrderCharge {
+    BasisPoints discount;
+    bool isServiceWaived = false;
+    bool operator==(const OrderCharge&) const = default;
+};
+OrderCharge chargeOf(const SaleOrder& order);
+
 /// What was done at one till to the order of a table that another one holds. The holder lays it over its
 /// order and cancels its number then; until it has, all tills do the same for themselves.
 struct OrderChange {
@@ -27,7 +35,11 @@ struct OrderChange {
     Instant at;
     /// These are paid. Else they were ordered or taken back there; without any, the table was left there.
     bool isPaid = false;
+    /// Its guests sit at another table since.
+    bool haveMoved = false;
     std::vector<ChangedDish> dishes;
+    /// What was promised to them. None: that stays.
+    std::optional<OrderCharge> charge;
     bool operator==(const OrderChange&) const = default;
 };
 
@@ -44,5 +56,6 @@ std::vector<ChangedDish> withoutThese(const std::vector<OrderLine>& lines);
 /// A dish that the catalogue doesn't know is left out.
 SaleOrder withDishes(SaleOrder order, const std::vector<ChangedDish>& dishes, Instant at,
                      const ProductList& products);
+SaleOrder withChange(SaleOrder order, const OrderChange& change, const ProductList& products);
 
 }  // namespace zeq

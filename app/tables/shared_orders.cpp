@@ -15,14 +15,10 @@ namespace zeq {
 
 namespace {
 
-bool isChargedAlike(const SaleOrder& one, const SaleOrder& other) {
-    return one.discount == other.discount && one.serviceChargeWaived == other.serviceChargeWaived;
-}
-
 /// Somebody has given money for it here, or it knows more than the other till.
 bool isItsOwn(const SaleOrder& order, const SaleOrder& taken) {
     return !order.given.empty() || !order.requests.isEmpty() || order.customerId ||
-           !isChargedAlike(order, taken) || !dishesBetween(taken.lines, order.lines).empty();
+           chargeOf(order) != chargeOf(taken) || !dishesBetween(taken.lines, order.lines).empty();
 }
 
 /// What is still being chosen nobody has to pay yet.
@@ -71,7 +67,7 @@ std::optional<Tugriks> OpenTables::owed(const QString& tableId) const {
     return order ? dueOf(*order) : Tugriks();
 }
 
-std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString& tableId) const {
+std::optional<OpenTables::PaidElsewhere> OpenTables::paidDishes(const QString& tableId) const {
     const TablesState& state = *state_;
     const TableOrderEntry* entry = state.orderOf(tableId);
     if (!entry) return {};
@@ -101,15 +97,17 @@ std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString
         paid.rest = withDishes(std::move(paid.rest), withoutThese(taken.order.lines), now(), products);
         paid.over.push_back(taken);
     }
-    if (paid.changes.empty() && paid.over.empty()) return {};
+    return paid.changes.empty() && paid.over.empty() ? std::nullopt : std::optional(std::move(paid));
+}
+
+std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString& tableId) const {
+    auto paid = paidDishes(tableId);
+    if (!paid || paid->rest.lines.empty() || !wasSilent(tableId, paid->changes)) return paid;
     // What nobody there had heard of the guests may have told: the sum says so.
-    const bool isTold = paid.rest.lines.empty() || !wasSilent(tableId, paid.changes);
-    const auto ended = isTold ? std::nullopt : endedElsewhere(tableId);
-    if (ended && ended->isPaid()) {
-        const Tugriks all = priceOrder(entry->order, priceRules(host_)).due,
-                      rest = priceOrder(paid.rest, priceRules(host_)).due;
-        if (ended->total.value > all.value - rest.value / 2) paid.rest.lines.clear();
-    }
+    const auto ended = endedElsewhere(tableId);
+    const Tugriks all = priceOrder(state_->orderOf(tableId)->order, priceRules(host_)).due,
+                  rest = priceOrder(paid->rest, priceRules(host_)).due;
+    if (ended && ended->isPaid() && ended->total.value > all.value - rest.value / 2) paid->rest.lines.clear();
     return paid;
 }
 
@@ -157,6 +155,7 @@ void OpenTables::takeChanges(const QString& tableId) {
         known ? *known : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
     TableOrderEntry entry = before;
     QStringList taken;
+    std::vector<OrderChange> moved;
     // Guests who have changed their table were known by the one before.
     QStringList openings{state.occupancyOf(tableId)->stateId};
     for (const TakenOrder& each : state.taken)
@@ -167,16 +166,24 @@ void OpenTables::takeChanges(const QString& tableId) {
             return lineOf(entry.order, dish.productId) || products.find(dish.productId);
         });
         if (change.isPaid || change.deviceId == state.deviceId || !isKnown) continue;
-        entry.order = withDishes(std::move(entry.order), change.dishes, change.at, products);
+        entry.order = withChange(std::move(entry.order), change, products);
+        if (change.haveMoved) moved.push_back(change);
         taken << change.id;
     }
     if (taken.isEmpty()) return;
+    const bool isFree = !moved.empty() && entry.order.lines.empty();
+    const bool isRest = !moved.empty() && !isFree && !wasSilent(tableId, moved);
     database_.transaction([&] {
-        if (entry != before) changeOrder(tableId, entry);
+        if (isRest) openAnew(tableId, ReleaseReason::moved);
+        if (isFree)
+            giveFree(tableId, ReleaseReason::moved);
+        else if (entry != before)
+            changeOrder(tableId, entry);
         orders_.flush(tableId);
         for (const QString& id : taken)
             cancelTableNumber(database_, id, now());
     });
+    if (isFree && isCurrent(tableId)) leaveCurrent();
     tellSoon();
 }
 
@@ -197,9 +204,9 @@ void OpenTables::followTaken(const TakenOrder& taken) {
     const auto told = isThere ? toldOrder(taken.tableId, taken.paid) : std::nullopt;
     if (!told) return;
     const std::vector<ChangedDish> dishes = dishesBetween(taken.order.lines, told->lines);
-    if (dishes.empty() && isChargedAlike(taken.order, *told)) return giveUpLeft(taken);
+    if (dishes.empty() && chargeOf(taken.order) == chargeOf(*told)) return giveUpLeft(taken);
     TableOrderEntry entry = *known;
-    const bool isCharged = isChargedAlike(entry.order, taken.order);
+    const bool isCharged = chargeOf(entry.order) == chargeOf(taken.order);
     entry.order =
         withDishes(std::move(entry.order), dishes, now(), host_.answer(CatalogProductsQuery{}).value());
     if (isCharged) {
@@ -243,8 +250,11 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
             for (const OrderChange& change : paid->changes)
                 cancelTableNumber(database_, change.id, now());
         }
-        for (const TakenOrder& taken : paid->over)
+        for (const TakenOrder& taken : paid->over) {
             orders_.forgetTaken(taken.stateId);
+            for (const Takeover& own : state.takenHere(tableId))
+                if (own.stateId == taken.stateId) cancelTableNumber(database_, own.id, now());
+        }
         if (isOver) return giveFree(tableId, isHeldHere ? ReleaseReason::paid : ReleaseReason::empty);
         for (TakenOrder taken : state.taken) {
             if (taken.seatedAt != tableId) continue;
@@ -256,15 +266,17 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
                 orders_.keepTaken(taken);
             }
         }
-        if (isHeldHere && !paid->changes.empty()) {
-            // What was paid is over for all tills, and the rest begins anew.
-            const TableOccupancy& occupancy = *state.occupancyOf(tableId);
-            releaseTable(database_, now(), tableId, ReleaseReason::paid);
-            claim(now(), tableId, occupancy.guests, state.staffIdOf(tableId));
-        }
+        if (isHeldHere && !paid->changes.empty()) openAnew(tableId, ReleaseReason::paid);
         changeOrder(tableId, std::move(entry));
     });
     tellSoon();
+}
+
+void OpenTables::openAnew(const QString& tableId, ReleaseReason reason) {
+    const std::optional<int> guests = state_->occupancyOf(tableId)->guests;
+    const std::optional<QString> waiter = state_->staffIdOf(tableId);
+    releaseTable(database_, now(), tableId, reason);
+    claim(now(), tableId, guests, waiter);
 }
 
 void OpenTables::tellChanges(const QString& tableId, bool isLeft) {
@@ -279,9 +291,13 @@ void OpenTables::tellChanges(const QString& tableId, bool isLeft) {
         const OrderChange change{.tableId = tableId,
                                  .stateId = taken.stateId,
                                  .at = now(),
-                                 .dishes = dishesBetween(taken.order.lines, lines)};
-        if (!isLeft && change.dishes.empty()) continue;
+                                 .dishes = dishesBetween(taken.order.lines, lines),
+                                 .charge = entry && chargeOf(entry->order) != chargeOf(taken.order)
+                                               ? std::optional(chargeOf(entry->order))
+                                               : std::nullopt};
+        if (!isLeft && change.dishes.empty() && !change.charge) continue;
         taken.order.lines = std::move(lines);
+        if (change.charge) taken.order = withChange(std::move(taken.order), {.charge = change.charge}, {});
         database_.transaction([&] {
             tellOrderChange(database_, table->branchId, change);
             orders_.keepTaken(taken);

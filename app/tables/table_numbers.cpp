@@ -1,6 +1,7 @@
 #include "app/tables/table_numbers.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
@@ -49,14 +50,25 @@ void move(Database& database, const QString& id, const QString& state, Instant a
 QString openTableNumber(Database& database, const QString& branchId, Instant at, const QString& summary,
                         bool isAway) {
     const QString id = newUuidV7();
-    // A day has few of them: two tills hardly begin at the same number.
-    const auto number = qint64(qHash(id) % highestNumber) + 1;
+    const QString day = dayText(businessDay(at));
+    // Two tills hardly begin at the same number.
+    auto number = qint64(qHash(id) % highestNumber) + 1;
+    const auto isTaken = [&] {
+        return database
+            .value<qint64>(
+                "SELECT 1 FROM mirror_order_numbers WHERE business_date = ? AND prefix = ? AND "
+                "number = ? LIMIT 1",
+                day, tableNumberLetter, number)
+            .has_value();
+    };
+    for (quint32 tries = 0; tries < highestNumber && isTaken(); ++tries)
+        number = number % highestNumber + 1;
     enqueueOutboxOperation(database, {openType, at,
                                       Json{{"id", id},
                                            {"branch_id", branchId},
                                            {"number", number},
                                            {"prefix", tableNumberLetter},
-                                           {"business_date", dayText(businessDay(at))},
+                                           {"business_date", day},
                                            {"dine", isAway ? "away" : "here"},
                                            {"summary", summary}},
                                       id});
@@ -103,10 +115,14 @@ void cancelTableNumber(Database& database, const QString& id, Instant at) {
 
 std::vector<TableNumber> readTableNumbers(Database& database, QDate since, const QString& deviceId) {
     std::vector<TableNumber> numbers;
+    std::set<QString> over;
     for (const auto& row :
-         database.all<MirrorOrderNumberRow>("WHERE business_date >= ? AND prefix = ? AND state <> ? "
-                                            "ORDER BY created_at",
-                                            dayText(since), tableNumberLetter, cancelled)) {
+         database.all<MirrorOrderNumberRow>("WHERE business_date >= ? AND prefix = ? ORDER BY created_at",
+                                            dayText(since), tableNumberLetter)) {
+        if (row.state == cancelled) {
+            over.insert(row.id);
+            continue;
+        }
         numbers.push_back({.id = row.id,
                            .summary = row.summary,
                            .deviceId = row.deviceId.value_or(QString()),
@@ -119,6 +135,8 @@ std::vector<TableNumber> readTableNumbers(Database& database, QDate since, const
         replay(numbers, operation, true, deviceId);
     for (const auto& operation : operationsToReplay(database, types))
         replay(numbers, operation, false, deviceId);
+    // What was refused first, and told under another number.
+    std::erase_if(numbers, [&](const TableNumber& number) { return over.contains(number.id); });
     return numbers;
 }
 

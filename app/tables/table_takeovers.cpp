@@ -142,7 +142,7 @@ std::optional<SaleOrder> OpenTables::toldOrder(const QString& tableId, const QSt
     for (const bool arePaid : {false, true}) {
         for (const OrderChange& change : state_->changesOf(tableId))
             if (change.isPaid == arePaid && (!arePaid || paid.contains(change.id)))
-                order = withDishes(std::move(order), change.dishes, change.at, products);
+                order = withChange(std::move(order), change, products);
     }
     return order;
 }
@@ -221,6 +221,18 @@ void OpenTables::correctPaid(const std::vector<Takeover>& taken, Tugriks paid) {
 void OpenTables::moveTakeovers(const QString& from, const QString& tableId) {
     for (TakenOrder taken : std::vector(state_->taken)) {
         if (taken.seatedAt != from) continue;
+        const DiningTable* left = tableWithId(*tables_, taken.tableId);
+        if (!taken.order.lines.empty() && left) {
+            // They are this till's guests now.
+            tellOrderChange(database_, left->branchId,
+                            {.tableId = taken.tableId,
+                             .stateId = taken.stateId,
+                             .at = now(),
+                             .haveMoved = true,
+                             .dishes = withoutThese(taken.order.lines)});
+            orders_.forgetTaken(taken.stateId);
+            continue;
+        }
         taken.seatedAt = tableId;
         orders_.keepTaken(taken);
     }
@@ -243,6 +255,11 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     if (!state_->orderOf(tableId)) return {};
     const std::vector<Takeover> taken = state_->takenHere(tableId);
     if (taken.empty() && !state_->isHeldHere(tableId)) return {};
+    // What others were paid has left the order: the rest was ordered since.
+    const bool isRest = std::ranges::any_of(state_->taken, [&](const TakenOrder& each) {
+        return each.seatedAt == tableId && !each.paid.isEmpty();
+    });
+    if (isRest && !paidDishes(tableId)) return {};
     // Guests who were taken from one till may sit at a table that this one holds by now: a third takes them
     // from it.
     QStringList openings;

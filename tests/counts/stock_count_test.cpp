@@ -168,6 +168,25 @@ TEST(CountSheet, SumsUpWhatIsMissing) {
     EXPECT_EQ(countedOfTotalText(12, 40), u"12 / 40 тоолсон"_s);
 }
 
+/// Thirty-three by the books, thirty-two counted, then two are sold: nobody has made a mistake in the sum.
+TEST(CountSheet, WhatWasSoldSinceIsNoContradiction) {
+    StockCountLine line{.closing = Thousandths(31'000),
+                        .counted = Thousandths(32'000),
+                        .expected = Thousandths(33'000),
+                        .difference = Thousandths(-1000)};
+    EXPECT_EQ(countedLeft(line), Thousandths(30'000)) << "31 - 1";
+    EXPECT_EQ(countedLeft({.closing = Thousandths(5000), .difference = Thousandths(-5000)}), std::nullopt);
+    const StockCountLine booked{.closing = Thousandths(32'000),
+                                .counted = Thousandths(32'000),
+                                .difference = Thousandths(-1000),
+                                .hasMovement = true};
+    EXPECT_EQ(countedLeft(booked), Thousandths(32'000));
+    // One bottle that is sold behind the count is no second count; two tills differ in more than one.
+    line.closing = Thousandths(32'000);
+    EXPECT_EQ(countedTwiceText(summarizeCountLines({line})), QString());
+    EXPECT_NE(countedTwiceText(summarizeCountLines({line, line})), QString());
+}
+
 TEST(LocalCount, IsBuiltFromThisTillsEntries) {
     StockCount count{.counterId = u"till"_s};
     count.lines.put({.key = u"milk"_s, .productId = u"milk"_s, .quantity = Thousandths(2000)});

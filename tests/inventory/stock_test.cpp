@@ -3,6 +3,8 @@
 #include "app/core/literals.h"
 #include "app/database/rows/stock.h"
 #include "app/database/rows/sync.h"
+#include "app/inventory/entry_lines.h"
+#include "app/inventory/stock_adjustment.h"
 #include "app/inventory/stock_journal.h"
 #include "app/inventory/stock_levels.h"
 #include "app/sync/mirror_apply.h"
@@ -172,6 +174,58 @@ TEST_F(StockTest, MovementsAreListedNewestFirstAndOfThisBusinessOnly) {
     EXPECT_THAT(deltas({.days = DateRange{QDate(1970, 1, 2), QDate(1970, 1, 2)}}), ElementsAre());
     EXPECT_THAT(deltas({.source = MovementSource::receipt}), ElementsAre());
     EXPECT_THAT(deltas({{}, u"bread"_s}), ElementsAre());
+}
+
+/// Two expired pieces go; they don't come.
+TEST(StockAdjustment, ALossIsTakenOffWithOrWithoutItsSign) {
+    using enum StockAmountReason;
+    using enum StockAmountMode;
+    struct Case {
+        StockAmountMode mode;
+        QString typed;
+        StockAmountReason reason;
+        qint64 change;
+        bool losesMuch = false;
+    };
+    for (const Case& each : {Case{StockAmountMode::change, u"2"_s, expired, -2000},
+                             {StockAmountMode::change, u"-2"_s, damaged, -2000},
+                             {StockAmountMode::change, u"2"_s, missing, -2000},
+                             {StockAmountMode::change, u"14"_s, missing, -14'000},
+                             {StockAmountMode::change, u"20"_s, missing, -20'000, true},
+                             {StockAmountMode::change, u"2"_s, counted, 2000},
+                             {StockAmountMode::change, u"-2"_s, other, -2000},
+                             {newAmount, u"12"_s, expired, -2000},
+                             {newAmount, u"2"_s, expired, -12'000, true},
+                             {newAmount, u"0"_s, expired, -14'000},
+                             {newAmount, u"2"_s, counted, -12'000}}) {
+        const StockAdjustment adjustment{.mode = each.mode, .amount = each.typed, .reason = each.reason};
+        EXPECT_EQ(adjustment.change(Thousandths(14'000), ItemUnit::piece), Thousandths(each.change))
+            << labelOf(each.reason).toStdString() << ' ' << each.typed.toStdString();
+        EXPECT_FALSE(adjustment.losesMuch(Thousandths(-3000), ItemUnit::piece));
+        EXPECT_EQ(adjustment.losesMuch(Thousandths(14'000), ItemUnit::piece), each.losesMuch)
+            << labelOf(each.reason).toStdString() << ' ' << each.typed.toStdString();
+    }
+}
+
+TEST(EntryLine, ACostThatLooksLikeASlipIsOdd) {
+    struct Case {
+        QString cost;
+        qint64 before, price;
+        bool isOdd;
+    };
+    for (const Case& each : {Case{u"18000"_s, 0, 2800, true},
+                             {u"1800"_s, 0, 2800, false},
+                             {u"3000"_s, 0, 2800, false},
+                             {u"18000"_s, 1800, 20'000, true},
+                             {u"180"_s, 1800, 2800, true},
+                             {u"2500"_s, 1800, 2800, false},
+                             {u"0"_s, 1800, 2800, false},
+                             {u"900"_s, 0, 0, false}}) {
+        EntryLine line{.quantity = u"1"_s, .cost = each.cost};
+        line.product.price = Tugriks(each.price);
+        if (each.before) line.product.cost = Tugriks(each.before);
+        EXPECT_EQ(line.hasOddCost(), each.isOdd) << each.cost.toStdString() << ' ' << each.before;
+    }
 }
 
 }  // namespace

@@ -184,6 +184,21 @@ TEST(NumberField, TabLeadsPastThePadToTheNextField) {
     }
 }
 
+/// The pad has no sign: a loss that a finger only looks at stays one.
+TEST(NumberField, ThePadLeavesAMinusThatStoodThere) {
+    auto* margin = new NumberField(u"margin"_s, {}, {.isDecimal = true, .isSigned = true});
+    addNumberPad(margin, {.isDecimal = true});
+    ShownStage window(holder(&column()->add(margin)));
+    margin->setText(u"-20"_s);
+    window.press(u"margin-keys"_s);
+    window.press(u"number-pad-done"_s);
+    EXPECT_EQ(margin->text(), u"-20"_s);
+    window.press(u"margin-keys"_s);
+    window.key(Qt::Key_5);
+    window.press(u"number-pad-done"_s);
+    EXPECT_EQ(margin->text(), u"5"_s);
+}
+
 TEST(AmountField, BackspaceAndDeletePassABlank) {
     auto* field = new AmountField(u"amount"_s, {.label = u"Төлөх дүн"_s});
     ShownStage window(holder(&row()->add(field)));

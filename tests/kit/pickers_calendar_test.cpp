@@ -173,4 +173,80 @@ TEST(DatePicker, ADayCanBeTyped) {
     EXPECT_EQ(screen->field->text(), QString());
 }
 
+TEST(DatePicker, WhatIsTypedIsTheDayThatWasMeantOrIsToldOnce) {
+    ManualClock clock(startOfDay(QDate(2026, 4, 23)) + 10h);
+    const QDate old(2026, 3, 5), none;
+    struct Case {
+        QString typed;
+        /// Invalid: it is refused.
+        QDate meant;
+        DayBounds bounds = {};
+    };
+    const DayBounds past{.last = today()};
+    const std::vector<Case> cases{
+        {u"2026/04/23"_s, {2026, 4, 23}},
+        {u"2026/4/2"_s, {2026, 4, 2}},
+        {u"20270630"_s, {2027, 6, 30}},
+        {u"2027.6-30"_s, {2027, 6, 30}},
+        {u"12/31"_s, {2026, 12, 31}},
+        {u"1/5"_s, {2027, 1, 5}},
+        {u"4/1"_s, {2026, 4, 1}},
+        {u"26/12/31"_s, {2026, 12, 31}},
+        {u"12/31"_s, none, past},
+        {u"4/20"_s, {2026, 4, 20}, past},
+        {u"2026/04/24"_s, none, past},
+        {u"2027/06/31"_s, none},
+        {u"2026/02/30"_s, none},
+        {u"31/12/2026"_s, none},
+        {u"31/12/26"_s, none},
+        {u"27/12/26"_s, none},
+        {u"2026/1"_s, none},
+        {u"12"_s, none},
+        {u"15/1"_s, none},
+    };
+    for (const Case& each : cases) {
+        for (const bool saves : {true, false}) {
+            SCOPED_TRACE((each.typed + (saves ? u", saved"_s : u", Tab"_s)).toStdString());
+            auto* screen = new DayAsker;
+            QList<QDate> told;
+            screen->field->setBounds(each.bounds);
+            screen->field->whenChanged([&](QDate day) {
+                told << day;
+                screen->field->setValue(day);
+            });
+            screen->field->setValue(old);
+            ShownStage window(screen);
+            screen->field->setFocus();
+            QTest::keyClicks(screen->field, each.typed);
+            if (!saves) window.key(Qt::Key_Tab);
+            const auto unread = endTyping(*screen);
+            EXPECT_EQ(unread.has_value(), !each.meant.isValid());
+            EXPECT_EQ(told, each.meant.isValid() ? QList<QDate>{each.meant} : QList<QDate>());
+            EXPECT_EQ(screen->field->value(), each.meant.isValid() ? each.meant : old);
+            EXPECT_EQ(screen->field->error().isEmpty(), each.meant.isValid());
+            if (unread) EXPECT_TRUE(screen->field->hasFocus());
+            EXPECT_EQ(endTyping(*screen).has_value(), unread.has_value()) << "a double click";
+            clock.advance(1s);
+            EXPECT_FALSE(endTyping(*screen)) << "saved once more it is meant so";
+        }
+    }
+}
+
+TEST(DatePicker, EnterBehindATypedDayEndsItAndARightDayHasNoError) {
+    auto* screen = new DayAsker;
+    ShownStage window(screen);
+    screen->field->setFocus();
+    for (const QString& typed : {u"20260305"_s, u"2026/3/5"_s}) {
+        QTest::keyClicks(screen->field, typed);
+        window.key(Qt::Key_Return);
+        EXPECT_FALSE(window.spot(u"calendar-window"_s)) << typed.toStdString();
+        EXPECT_EQ(screen->field->value(), march(5));
+    }
+    QTest::keyClicks(screen->field, u"20260230"_s);
+    EXPECT_FALSE(screen->field->error().isEmpty());
+    window.press(u"day"_s);
+    window.press(u"calendar-save"_s);
+    EXPECT_TRUE(screen->field->error().isEmpty());
+}
+
 }  // namespace zeq

@@ -463,6 +463,12 @@ TEST(OptionPicker, SeveralChoicesStayOpen) {
     window.press(u"picker-row-Ус"_s);
     window.press(u"picker-row-Талх"_s);
     EXPECT_EQ(reported, (QList<QSet<QString>>{{u"bread"_s, u"water"_s}, {u"bread"_s}, {}}));
+    // What is typed next is looked for anew.
+    auto* search = window.stage.findChild<KitTextField*>(u"picker-search"_s);
+    search->input()->setText(u"Ус"_s);
+    emit search->textEdited(u"Ус"_s);
+    window.press(u"picker-row-Ус"_s);
+    EXPECT_EQ(search->input()->selectedText(), u"Ус"_s);
 }
 
 }  // namespace zeq

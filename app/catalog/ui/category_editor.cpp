@@ -13,6 +13,10 @@ namespace zeq {
 
 namespace {
 
+QString archiveQuestion(const QString& name) {
+    return u"«%1» архивлах уу?"_s.arg(name);
+}
+
 class CategoryEditor : public FormOf<ProductCategory> {
   public:
     CategoryEditor(const CatalogDesk& desk, const ProductCategory& category, std::function<void()> close)
@@ -27,7 +31,7 @@ class CategoryEditor : public FormOf<ProductCategory> {
         setSave([this] { return atOnce(save()); });
         if (!isNew()) addArchiving(category.name);
         setNames([](const ProductCategory& category) {
-            return RecordNames{.subtitle = category.name, .question = deleteQuestion(category.name)};
+            return RecordNames{.subtitle = category.name, .question = archiveQuestion(category.name)};
         });
         follow(desk.states().categories);
         follow(desk.whoIsSignedIn());
@@ -71,13 +75,13 @@ class CategoryEditor : public FormOf<ProductCategory> {
     }
 
     void addArchiving(const QString& name) {
-        Question question{.title = deleteQuestion(name),
+        Question question{.title = archiveQuestion(name),
                           .confirm = u"Архивлах"_s,
-                          .message = u"Архивлах уу? Ангилал идэвхгүй болж, бүтээгдэхүүн нь хэвээр үлдэнэ."_s,
+                          .message = u"Ангилал идэвхгүй болж, бүтээгдэхүүн нь хэвээр үлдэнэ."_s,
                           .danger = true};
         archive_ = addRemoval(
             u"category-delete"_s, u"Устгах"_s, std::move(question),
-            [this] { return atOnce(desk_.catalog.categories().archive(id_)); }, u"Устгагдлаа."_s);
+            [this] { return atOnce(desk_.catalog.categories().archive(id_)); }, u"Архивлагдлаа."_s);
     }
 
     void refresh() override {

@@ -114,6 +114,7 @@ void ClassificationEditor::makeProductPart(Box* all) {
     taxCode_->setText(row_.taxProductCode);
     taxCode_->setReadOnly(!refusal_.isEmpty());
     QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { edited(); });
+    QObject::connect(taxCode_, &KitTextField::submitted, this, [this] { footer()->pressSave(); });
     excise_ = settingSwitch(u"buna-excise"_s, u"Онцгой татварын тэмдэгтэй"_s, u"Зарахдаа QR уншуулна"_s,
                             [this](bool on) {
                                 hasStamp_ = on;

@@ -35,6 +35,12 @@ std::optional<qint64> readValue(const QString& text, DiscountKind kind) {
     return amount ? std::optional(amount->value) : std::nullopt;
 }
 
+std::optional<qint64> readPrecedence(const QString& text) {
+    bool isNumber = false;
+    const qint64 precedence = text.trimmed().toLongLong(&isNumber);
+    return isNumber ? std::optional(precedence) : std::nullopt;
+}
+
 const Refusal unreadableValue{u"Хувь 0-ээс их, 100-аас бага; дүн 0-ээс их байна."_s, u"rule-value"_s};
 const Refusal unreadableOrder{wholeAmountText, u"rule-precedence"_s};
 const QString targetsField = u"rule-targets-required"_s;
@@ -176,15 +182,15 @@ class DiscountEditor : public FormOf<DiscountRule> {
 
     std::optional<Refusal> save() {
         DiscountRule wanted = record();
-        if (valueText_) {
-            const auto value = readValue(*valueText_, wanted.kind);
+        if (valueText_ || isNew()) {
+            const auto value = readValue(valueText_.value_or(QString()), wanted.kind);
             if (!value) return unreadableValue;
             wanted.value = *value;
         }
         if (precedenceText_) {
-            bool isNumber = false;
-            wanted.precedence = precedenceText_->trimmed().toLongLong(&isNumber);
-            if (!isNumber) return unreadableOrder;
+            const auto precedence = readPrecedence(*precedenceText_);
+            if (!precedence) return unreadableOrder;
+            wanted.precedence = *precedence;
         }
         if (auto refusal = tidyDiscountRule(wanted)) return refusal;
         desk_.catalog.writer().save(wanted);
@@ -237,6 +243,10 @@ class DiscountEditor : public FormOf<DiscountRule> {
         const bool isMissing = problem && problem->field == targetsField;
         if (isMissing) targetsRequired_->setText(problem->text);
         setShown(targetsRequired_, isMissing);
+        // Numbers that don't read are marked together.
+        const bool isValueWrong = problem && problem->field == unreadableValue.field;
+        if (isValueWrong && precedenceText_ && !readPrecedence(*precedenceText_))
+            precedence_->setError(unreadableOrder.text);
     }
 
     Task<> addTarget() {

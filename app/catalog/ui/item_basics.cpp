@@ -139,11 +139,24 @@ OptionField* ItemBasics::categoryField() {
         if (id == newCategory) return;
         form_.set(&ItemDraft::categoryId, textOrNone(id));
         form_.set(&ItemDraft::newCategoryName, {});
+        beginAsOthersOf(id);
     });
     field->setAdd(u"Шинэ ангилал"_s,
                   [this](const QString& name) { adding_.run([this, name] { return addCategory(name); }); });
     form_.show([this](const ItemDraft& draft) { refreshCategory(draft); });
     return field;
+}
+
+// A café counts its bottles and no coffee.
+void ItemBasics::beginAsOthersOf(const QString& categoryId) {
+    const ItemDraft draft = form_.record();
+    if (form_.stored() || draft.kind != ItemKind::good || opening_->receipt()) return;
+    int more = 0;
+    for (const Product& product : *form_.desk().states().products) {
+        const bool isLike = product.active && product.kind == ItemKind::good;
+        if (isLike && product.categoryId == categoryId) more += product.trackStock ? 1 : -1;
+    }
+    if (more != 0) form_.set(&ItemDraft::trackStock, more > 0);
 }
 
 OptionField* ItemBasics::supplierField() {

@@ -31,6 +31,8 @@ class ItemBasics : public QWidget {
     OptionField* categoryField();
     OptionField* supplierField();
     QWidget* switches();
+    /// Whether a new good's stock counts follows most goods of its category.
+    void beginAsOthersOf(const QString& categoryId);
     Task<> chooseTags();
     /// Makes one, and takes it for the item.
     Task<> addCategory(QString name);

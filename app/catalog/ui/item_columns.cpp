@@ -70,7 +70,10 @@ std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
     std::vector<ListColumn> columns{
         {.key = u"name"_s,
          .label = u"Нэр"_s,
-         .cell = [](const ItemRow& row) { return TextCell{row.product->name}; }},
+         .cell =
+             [](const ItemRow& row) {
+                 return TextCell{row.product->name, row.product->active ? Tone::none : Tone::plain};
+             }},
         ListColumn::money({.key = u"price"_s, .label = u"Кассын үнэ"_s, .endsNarrowRows = true},
                           [](const ItemRow& row) { return row.price; }),
         {.key = u"sku"_s,

@@ -30,10 +30,8 @@ const QString newItem = u"Шинэ бараа"_s;
 
 /// With a code that somebody scanned, or a name that they searched for in vain.
 ItemDraft newDraft(const ItemFormStart& start) {
-    // "Pepsi" is a name.
-    static const QRegularExpression codeForm(u"(?:[!-~]*[0-9][!-~]*)?"_s);
     const QString& code = start.code;
-    const bool isCode = matchesWhole(codeForm, code);
+    const bool isCode = code.isEmpty() || isProductCode(code);
     ItemDraft draft;
     // What bears a code stands on a shelf.
     draft.kind = isCode && !code.isEmpty() ? ItemKind::good : start.kind;
@@ -218,7 +216,7 @@ void ItemForm::makeArchiving() {
                       .danger = true};
     archive_ = addRemoval(
         u"item-delete"_s, u"Архивлах"_s, std::move(question), [this] { return atOnce(archive()); },
-        u"Устгагдлаа."_s);
+        u"Архивлагдлаа."_s);
 }
 
 const Product* ItemForm::stored() const {
@@ -343,11 +341,14 @@ Task<std::optional<Refusal>> ItemForm::save() {
     if (needsTaxCode_ && prices_->taxCode().isMissing()) {
         co_await prices_->taxCode().choose();
         if (prices_->taxCode().isMissing())
-            co_return Refusal{u"БҮНА код сонгоно уу: кодгүй бол баримт гарахгүй."_s, {}};
+            co_return Refusal{u"БҮНА код эсвэл кодтой ангилал сонгоно уу: кодгүй бол баримт гарахгүй."_s, {}};
     }
     if (needsTaxCode_ && prices_->taxCode().lacksTaxProductCode())
         co_return Refusal{fillInText, u"item-tax-product-code"_s};
-    const ItemDraft draft = record();
+    ItemDraft draft = record();
+    // Where the field doesn't show, the code stays as it is.
+    if (!prices_->taxCode().isFreeOfVat())
+        draft.taxProductCode = stored() ? present().taxProductCode : QString();
     const auto saved = desk_.catalog.saveItem(draft);
     if (const auto* error = std::get_if<ItemValidationError>(&saved))
         co_return Refusal{itemErrorText(*error), fieldOf(*error, draft, *desk_.states().products)};

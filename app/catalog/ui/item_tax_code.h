@@ -18,11 +18,11 @@ class ItemTaxCode : public QWidget {
     bool lacksTaxProductCode() const;
     /// Shows for what bears no VAT.
     KitTextField* taxProductCode() const { return taxProductCode_; }
+    bool isFreeOfVat() const;
     Task<> choose();
 
   private:
     void refresh();
-    bool isFreeOfVat() const;
 
     ItemForm& form_;
     RowTile* row_;

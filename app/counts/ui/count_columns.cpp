@@ -55,7 +55,7 @@ ListColumn nameColumn(std::function<bool()> hasMoved) {
 ListColumn countedColumn(CountTable table) {
     ListColumn column = quantityColumn(
         u"counted"_s, u"Тоолсон"_s,
-        table == CountTable::result ? [](Row row) { return row.counted; } : [](Row row) { return row.mine; });
+        table == CountTable::result ? countedLeft : [](Row row) { return row.mine; });
     column.filter = FilterKind::list;
     column.options = {{.value = yes, .label = u"Тоолсон"_s}, {.value = no, .label = u"Тоологдоогүй"_s}};
     column.values = [](Row row) { return QStringList(row.counted ? yes : no); };
@@ -115,8 +115,12 @@ std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> has
     in.giveWay = 5;
     out.giveWay = 4;
     std::vector<ListColumn> columns{nameColumn(std::move(hasMoved)), code, opening, in, out};
-    columns.push_back(
-        quantityColumn(u"closing"_s, u"Байх ёстой"_s, [](Row row) { return Quantity(row.closing); }));
+    // While people count, what was there when each was counted: what is sold since looks like a wrong sum.
+    const bool isSheet = table == CountTable::sheet;
+    columns.push_back(quantityColumn(
+        u"closing"_s, u"Байх ёстой"_s,
+        isSheet ? [](Row row) { return Quantity(row.counted ? row.expected : row.closing); }
+                : [](Row row) { return Quantity(row.closing); }));
     if (table == CountTable::sheet) {
         columns.push_back(quantityColumn(u"phones"_s, u"Утсаар"_s, countedByPhones));
         columns.back().giveWay = 1;

@@ -27,6 +27,14 @@ KitButton* inviteButton(const CountDesk& desk, KitButtonTone tone) {
     return button;
 }
 
+/// The catalogue has it, and the count doesn't.
+QString notListedText(const Product& product) {
+    const QString why = product.trackStock ? u"«%1» тооллого эхэлсний дараа нэмэгдсэн. Тоог нь дараа нь "
+                                             "«Тоо засах»-аар оруулна."_s
+                                           : u"«%1» тоологдохгүй: «Нөөц тоолно» унтраалттай."_s;
+    return why.arg(product.name);
+}
+
 }  // namespace
 
 CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
@@ -178,14 +186,17 @@ void CountScreen::showRows() {
 // The server knows one barcode of a product, the catalogue knows all.
 void CountScreen::goTo(const QString& code) {
     QString id;
-    for (const Product* product : desk_.host.answer(CatalogProductsQuery{})->withCode(code)) {
+    const auto known = desk_.host.answer(CatalogProductsQuery{})->withCode(code);
+    for (const Product* product : known) {
         if (std::ranges::find(*lines_, product->id, &StockCountLine::productId) != lines_->end())
             id = product->id;
     }
     if (id.isEmpty()) {
         // What is typed next isn't the count of the row that was last.
         search_->setFocus(Qt::OtherFocusReason);
-        return refuseCode(this, code);
+        if (known.empty()) return refuseCode(this, code);
+        QApplication::beep();
+        return showNotice(this, notListedText(*known.front()), {.isError = true});
     }
     if (table_->focusRow(id)) return;
     search_->setText({});

@@ -156,6 +156,7 @@ void NewCountPanel::refresh() {
 }
 
 void NewCountPanel::start() {
+    if (endTyping(*this)) return;
     const QString typed = name_->text().trimmed();
     const bool isStarted = desk_.change(this, [&] {
         desk_.counts.start(typed.isEmpty() ? suggestedName() : typed, periodFrom_, *storage());

@@ -265,7 +265,7 @@ Task<> BranchSetupPage::locate() {
         problem = failure.reason == LocationLookupFailure::denied
                       ? u"Windows байршил ашиглахыг хориглосон байна. Тохиргоо → Нууцлал → Байршил хэсгээс "
                         u"зөвшөөрнө үү, эсвэл цэгээ гараар бичнэ үү."_s
-                      : u"Энэ компьютер байршлаа тодорхойлж чадсангүй. Цэгээ гараар бичнэ үү."_s;
+                      : u"Энэ компьютер байршлаа тодорхойлж чадсангүй. Цэгээ газрын зураг дээр заана уу."_s;
     }
     if (!problem.isEmpty()) showNotice(this, problem, {.isError = true});
 }
@@ -287,8 +287,7 @@ Task<> BranchSetupPage::save() {
         missing << part.title;
     showNotice(this,
                u"И-баримт мэдээлэл хадгалагдлаа."_s +
-                   (missing.isEmpty() ? QString() : u" Зарахад дутуу: "_s + missing.join(u", "_s) + u'.'),
-               {.isError = !missing.isEmpty()});
+                   (missing.isEmpty() ? QString() : u" Зарахад дутуу: "_s + missing.join(u", "_s) + u'.'));
     co_await host_.carryOut(PushNowCommand());
 }
 

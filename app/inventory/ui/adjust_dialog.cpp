@@ -67,7 +67,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
                             .initial = amount->text(),
                             .isDecimal = product_.unit != ItemUnit::piece,
                             .unit = labelOf(product_.unit)};
-        if (*isTaken || record().mode == StockAmountMode::change)
+        if (!record().takesOff() && (*isTaken || record().mode == StockAmountMode::change))
             prompt.content = [isTaken] { return makeDirection(isTaken); };
         const auto text = co_await promptText(amount, std::move(prompt));
         if (!text) co_return;
@@ -128,12 +128,14 @@ class AdjustForm : public FormOf<StockAdjustment> {
     Task<std::optional<Refusal>> book() {
         const StockAdjustment wanted = record();
         if (auto refusal = wanted.refusal(level(), product_.unit)) co_return refusal;
-        if (wanted.isLarge(product_.unit)) {
-            const auto typed = parseQuantityThousandths(wanted.amount, product_.unit);
-            const bool isMeant =
-                co_await ask(this, {.title = quantityText(*typed, product_.unit) + u". Зөв үү?"_s,
-                                    .confirm = u"Зөв"_s,
-                                    .message = product_.name});
+        const bool losesMuch = wanted.losesMuch(level(), product_.unit);
+        if (losesMuch || wanted.isLarge(product_.unit)) {
+            const QString figure =
+                losesMuch
+                    ? changeText(*wanted.change(level(), product_.unit), product_.unit)
+                    : quantityText(*parseQuantityThousandths(wanted.amount, product_.unit), product_.unit);
+            const bool isMeant = co_await ask(
+                this, {.title = figure + u". Зөв үү?"_s, .confirm = u"Зөв"_s, .message = product_.name});
             if (!isMeant) co_return Refusal{{}, u"stock-amount-field"_s};
         }
         // Something may have been sold while the question stood.

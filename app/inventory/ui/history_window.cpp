@@ -1,6 +1,7 @@
 #include "app/inventory/ui/history_window.h"
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/ui/movement_panel.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/buttons/summary_footer.h"
@@ -20,8 +21,8 @@ std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
          .label = u"Төрөл"_s,
          .cell =
              [](Entry entry) {
-                 return TextCell{isReported(entry.movement) ? entry.movement.reason
-                                                            : movementText(entry.movement)};
+                 return TextCell{orDash(isReported(entry.movement) ? entry.movement.reason
+                                                                   : movementText(entry.movement))};
              },
          .filter = FilterKind::list},
         {.key = u"day"_s,

@@ -1,5 +1,7 @@
 #include "app/inventory/ui/new_item_dialog.h"
 
+#include "app/catalog/item_draft.h"
+#include "app/catalog/library_product.h"
 #include "app/catalog/new_item_tax.h"
 #include "app/catalog/ui/category_options.h"
 #include "app/catalog/ui/item_barcodes.h"
@@ -50,27 +52,35 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
           desk_(desk),
           made_(made) {
         auto* name = textField(u"new-item-name"_s, u"Нэр"_s, &Item::name, 200);
-        name->setAutofocus(true);
+        name->setAutofocus(item.name.isEmpty());
         auto* barcode = textField(u"new-item-barcode"_s, u"Баркод"_s, &Item::barcode, 128);
         auto* all = column();
         all->gap(12)
             .add(name)
             .add(new KitFieldRow({barcode, makeUnit()}))
             .add(new KitFieldRow({makeCategory(), makeTax()}))
-            .add(new KitFieldRow({makeAmount(u"new-item-cost"_s, u"Өртөг"_s, &Item::cost),
+            .add(new KitFieldRow({cost_ = makeAmount(u"new-item-cost"_s, u"Өртөг"_s, &Item::cost),
                                   makeAmount(u"new-item-price"_s, u"Борлуулах үнэ"_s, &Item::price)}));
+        cost_->setAutofocus(!item.name.isEmpty());
         body().add(holder(all));
         setSave([this] { return add(); });
-        takeCodes(this, [this](const QString& code) {
-            const ProductList& products = *desk_.host.answer(CatalogProductsQuery{});
-            if (!refuseTakenCode(this, products, code)) set(&Item::barcode, code);
-        });
+        takeCodes(this, [this](const QString& code) { takeCode(code); });
         follow(desk.host.answer(TaxCategoriesQuery{}));
         follow(desk.host.answer(CatalogCategoriesQuery{}));
     }
 
   private:
-    QWidget* makeAmount(const QString& key, const QString& label, QString Item::*text) {
+    void takeCode(const QString& code) {
+        if (refuseTakenCode(this, *desk_.host.answer(CatalogProductsQuery{}), code)) return;
+        set(&Item::barcode, code);
+        const auto known = desk_.host.answer(LibraryProductQuery{{}, code});
+        if (!known || !record().name.trimmed().isEmpty()) return;
+        const Item item = newItemFrom(*known);
+        set(&Item::name, item.name);
+        set(&Item::newCategoryName, item.newCategoryName);
+        cost_->setFocus(Qt::OtherFocusReason);
+    }
+    KitTextField* makeAmount(const QString& key, const QString& label, QString Item::*text) {
         auto* field = new AmountField(key, {.label = label, .suffix = u"₮"_s});
         connect(field, &AmountField::amountEdited, this, [this, field, text] { set(text, field->text()); });
         addNumberPad(field, {.title = label, .isMoney = true});
@@ -95,7 +105,8 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
         show([this, field](const Item& item) {
             const auto isActive = [](const ProductCategory& category) { return category.active; };
             const auto& categories = *desk_.host.answer(CatalogCategoriesQuery{});
-            field->setOptions(withNone(u"Сонгоогүй"_s, categoryOptions(categories, isActive)));
+            const QString none = item.newCategoryName.isEmpty() ? u"Сонгоогүй"_s : item.newCategoryName;
+            field->setOptions(withNone(none, categoryOptions(categories, isActive)));
             field->setSelected(item.categoryId.value_or(QString()));
         });
         return field;
@@ -127,15 +138,17 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
 
     const StockDesk desk_;
     std::optional<Product>& made_;
+    KitTextField* cost_;
 };
 
 }  // namespace
 
-Task<std::optional<Product>> makeNewItem(const QWidget* from, const StockDesk& desk, QString code,
+Task<std::optional<Product>> makeNewItem(const QWidget* from, const StockDesk& desk, QString sought,
                                          QString supplierId) {
     std::optional<Product> made;
-    QuickAddProductCommand item;
-    item.barcode = code;
+    const auto known = desk.host.answer(LibraryProductQuery{{}, sought});
+    QuickAddProductCommand item = known ? newItemFrom(*known) : QuickAddProductCommand();
+    (isProductCode(sought) ? item.barcode : item.name) = sought;
     if (!supplierId.isEmpty()) item.supplierId = supplierId;
     Inspector inspector{.key = u"new-item-window"_s,
                         .title = u"Шинэ бараа"_s,

@@ -56,6 +56,8 @@ OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::f
                                    .saveLabel = u"Нийлүүлэгчид илгээх"_s,
                                    .saveKey = u"po-submit"_s,
                                    .cancelLabel = u"Ноорог хадгалах"_s})) {
+    expected_->setDecoration({.label = u"Хүлээгдэх огноо"_s, .hint = u"ЖЖЖЖ-СС-ӨӨ"_s});
+    expected_->setWrongText(u"Огноог ЖЖЖЖ-СС-ӨӨ хэлбэрээр оруулна уу."_s);
     expected_->setValue(order.expectedOn);
     form_ = new SupplyForm(desk,
                            {.key = u"po"_s,
@@ -82,8 +84,10 @@ OrderDraft::OrderDraft(const StockDesk& desk, const PurchaseOrder& order, std::f
 }
 
 void OrderDraft::save(bool isSent) {
-    const auto lines = form_->checkLines();
-    if (!lines) return;
+    // A wrong day stands at its field, and needs no notice.
+    const bool isDayRead = !endTyping(*this);
+    const auto lines = form_->checkLines(isDayRead);
+    if (!isDayRead || !lines) return;
     const PurchaseOrderDraft draft{
         id_, form_->supplierId(), form_->storageId(), expected_->value(), form_->note(), *lines};
     if (const auto refusal = desk_.inventory.orders().save(draft, isSent)) return form_->refuse(*refusal);
@@ -93,6 +97,7 @@ void OrderDraft::save(bool isSent) {
 }
 
 Task<> OrderDraft::leave() {
+    if (endTyping(*this)) form_->touch();
     if (co_await form_->mayClose()) close_();
 }
 

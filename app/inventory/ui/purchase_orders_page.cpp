@@ -51,8 +51,9 @@ RecordList PurchaseOrdersPage::makeList() {
                     .rowKey = [](const PurchaseOrder& order) { return order.id; },
                     .searchTexts = [desk](const PurchaseOrder& order) { return supplyTexts(desk, order); }};
     list.newLabel = u"Шинэ захиалга"_s;
-    list.emptyText = u"Захиалга алга. Шинэ худалдан авалтын захиалга үүсгэж эхлээрэй."_s;
     list.emptyMessage = desk_.inventory.ordersRefusal();
+    list.emptyText = u"Захиалга алга."_s;
+    if (list.emptyMessage.isEmpty()) list.emptyText += u" Шинэ худалдан авалтын захиалга үүсгэж эхлээрэй."_s;
     list.emptyIcon = KitIconName::purchaseOrder;
     list.open = [this](const PurchaseOrder* order) {
         return openPurchaseOrder(this, desk_, order ? *order : PurchaseOrder());

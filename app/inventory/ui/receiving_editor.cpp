@@ -40,7 +40,7 @@ class ReceivingEditor : public QWidget {
     void openPaper(bool isOpen);
     void submitPaper();
     void leavePaper();
-    void save();
+    Task<> save();
     Task<bool> mayLeave();
     Task<> addItem();
     Task<> addSupplier(QString name);
@@ -88,7 +88,7 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
     if (delivery_.orderId.isEmpty()) goOn();
     makeLines();
     column(this)->gap(12).add(new ListHeaderBox({makeHead(), makePapers(), noStorage_})).add(goods_, 1);
-    footer_->action()->whenPressed([this] { save(); });
+    footer_->action()->whenPressed([this] { return save(); });
     refresh_.watch(desk.storages());
     refresh_.watch(desk.suppliers());
     refresh_.watch(desk.whoIsSignedIn());
@@ -180,9 +180,11 @@ void ReceivingEditor::leavePaper() {
     refreshPapers();
 }
 
-void ReceivingEditor::save() {
+Task<> ReceivingEditor::save() {
+    if (endTyping(*this)) co_return;
     const auto lines = goods_->check();
-    if (!lines) return;
+    // What is booked can't be changed, and profits follow it.
+    if (!lines || !co_await goods_->askAboutCosts()) co_return;
     goods_->backToScan();
     const auto result = desk_.inventory.receiveBegunDelivery({.storageId = parties_.storageInUse(),
                                                               .supplierId = delivery_.supplierId,
@@ -191,7 +193,7 @@ void ReceivingEditor::save() {
                                                               .receivedAt = delivery_.receivedAt()},
                                                              delivery_.orderId);
     if (const auto* refusal = std::get_if<Refusal>(&result))
-        return showNotice(this, refusal->text, {.isError = true});
+        co_return showNotice(this, refusal->text, {.isError = true});
     isOver_ = true;
     // Who stands at another till is to get it there.
     background(u"tell of a delivery"_s, desk_.host.carryOut(PushNowCommand()));
@@ -226,6 +228,7 @@ Task<bool> ReceivingEditor::mayLeave() {
 }
 
 Task<> ReceivingEditor::leave() {
+    endTyping(*this);
     if (!delivery_.lines.empty() && !co_await mayLeave()) co_return;
     close_();
 }

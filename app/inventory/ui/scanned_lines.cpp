@@ -28,7 +28,7 @@ ScannedLines::ScannedLines(const StockDesk& desk, Words words, EntryKind kind,
     });
     scan_->setAutofocus(true);
     scan_->whenChosen([this](const QString& id) {
-        if (const Product* product = desk_.products()->find(id)) add(*product, count_->take());
+        if (const Product* product = desk_.products()->find(id)) add(*product);
     });
     scanRow_->gap(12).add(count_, 0, Qt::AlignTop).add(scan_, 1);
     makeLines();
@@ -85,7 +85,8 @@ void ScannedLines::setLines(std::vector<EntryLine> lines) {
     refresh();
 }
 
-void ScannedLines::add(const Product& product, int count) {
+void ScannedLines::add(const Product& product) {
+    const int count = count_->take();
     const auto known = std::ranges::find(lines_, product.id, [](auto& line) { return line.product.id; });
     int place = int(known - lines_.begin());
     const bool isCounted = known == lines_.end() || countsScans_;
@@ -98,16 +99,31 @@ void ScannedLines::add(const Product& product, int count) {
     backToScan();
 }
 
-std::optional<std::vector<StockQuantityLine>> ScannedLines::check() {
+std::optional<std::vector<StockQuantityLine>> ScannedLines::check(bool tells) {
     auto checked = checkEntryLines(lines_, kind_);
     refresh();
-    if (!checked) {
+    if (!checked && tells) {
         const QString problem = kind_ == EntryKind::transfer ? u"Тоо буруу эсвэл давхардсан мөр байна."_s
                                                              : invalidEntryLine().text;
         showNotice(this, problem, {.isError = true});
         table_->focusFault();
     }
     return checked;
+}
+
+Task<bool> ScannedLines::askAboutCosts() {
+    for (int place = 0; place < int(lines_.size()); ++place) {
+        const EntryLine line = lines_[size_t(place)];
+        if (!line.hasOddCost()) continue;
+        const bool isMeant =
+            co_await ask(this, {.title = u"Өртөг %1. Зөв үү?"_s.arg(formatMoney(*line.readCost())),
+                                .confirm = u"Зөв"_s,
+                                .message = line.product.name});
+        if (isMeant) continue;
+        table_->focusField(place, u"cost"_s);
+        co_return false;
+    }
+    co_return true;
 }
 
 void ScannedLines::refuse(const QStringList& productIds, const QString& why) {

@@ -32,7 +32,8 @@ class ScannedLines : public QWidget {
 
     const std::vector<EntryLine>& lines() const { return lines_; }
     void setLines(std::vector<EntryLine> lines);
-    void add(const Product& product, int count = 1);
+    /// As often as it was said before: "24*".
+    void add(const Product& product);
     /// A scan of what is there already only shows it.
     void setScansOnce() { countsScans_ = false; }
     /// What a transfer shows before the quantity of each line.
@@ -42,8 +43,10 @@ class ScannedLines : public QWidget {
     /// What it shows has changed elsewhere.
     void refresh();
 
-    /// Marks what is wrong, leads there and says so. None: some line is.
-    std::optional<std::vector<StockQuantityLine>> check();
+    /// Marks what is wrong; where it `tells`, it leads there and says so. None: some line is.
+    std::optional<std::vector<StockQuantityLine>> check(bool tells = true);
+    /// Asks about each cost that looks like a slip. False: one of them is, and the keyboard is there.
+    Task<bool> askAboutCosts();
     /// Marks the quantities of these products, which the document refuses, and leads to the first.
     void refuse(const QStringList& productIds, const QString& why);
     void backToScan();

@@ -52,7 +52,8 @@ class StorageEditor : public FormOf<Storage> {
         Question question{.title = u"Агуулах архивлах уу?"_s, .confirm = u"Архивлах"_s, .danger = true};
         KitButton* archive = addRemoval(
             u"storage-delete"_s, u"Архивлах"_s, std::move(question),
-            [this, id = storage.id] { return atOnce(desk_.inventory.archiveStorage(id)); }, u"Устгагдлаа."_s);
+            [this, id = storage.id] { return atOnce(desk_.inventory.archiveStorage(id)); },
+            u"Архивлагдлаа."_s);
         archive->setBlocked(storage.isDefault ? u"Үндсэн агуулах"_s : refusal);
     }
 

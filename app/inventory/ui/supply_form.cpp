@@ -65,8 +65,8 @@ void SupplyForm::edited() {
     refreshTotal();
 }
 
-std::optional<std::vector<StockQuantityLine>> SupplyForm::checkLines() {
-    return goods_->check();
+std::optional<std::vector<StockQuantityLine>> SupplyForm::checkLines(bool tells) {
+    return goods_->check(tells);
 }
 
 void SupplyForm::refuse(const Refusal& refusal) {

@@ -38,8 +38,8 @@ class SupplyForm : public QWidget {
     QString supplierId() const { return content_.supplierId; }
     QString storageId() const { return parties_.storageInUse(); }
     QString note() const { return note_->text(); }
-    /// Marks what is wrong and says so. None: some line is.
-    std::optional<std::vector<StockQuantityLine>> checkLines();
+    /// Marks what is wrong and, unless something else was told, says so. None: some line is.
+    std::optional<std::vector<StockQuantityLine>> checkLines(bool tells = true);
     /// At its field, and as a notice.
     void refuse(const Refusal& refusal);
 

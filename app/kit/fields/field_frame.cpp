@@ -330,4 +330,16 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     paintErrorLine(canvas, {side(), below, box.width() - side(), box.height() - below}, error_);
 }
 
+std::optional<Refusal> endTyping(const QWidget& form) {
+    std::optional<Refusal> unread;
+    for (FieldFrame* field : form.findChildren<FieldFrame*>()) {
+        const QString slip = field->isVisibleTo(&form) ? field->endTyping() : QString();
+        if (slip.isEmpty() || unread) continue;
+        unread = Refusal{slip, field->objectName()};
+        field->setFocus(Qt::OtherFocusReason);
+        revealInScrollArea(field, field->box());
+    }
+    return unread;
+}
+
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "app/core/error.h"
 #include "app/kit/control.h"
 
 namespace zeq {
@@ -36,6 +37,9 @@ class FieldFrame : public Control {
     const QString& error() const { return error_; }
     /// What the field itself says of the last key. It goes before the form's error until the next one.
     void setSlip(const QString& slip);
+    /// Whoever saves doesn't leave the field: what is still being typed there counts from now on. Gives what
+    /// couldn't be read, once: saved again as it stands, it is meant so.
+    virtual QString endTyping() { return {}; }
     /// Where a field's neighbours have to keep their places: an error colours the field and its hint, and no
     /// line opens below.
     void setErrorInside(bool isInside) { isErrorInside_ = isInside; }
@@ -112,5 +116,9 @@ class FieldFrame : public Control {
     int lines_ = 1;
     Glide floating_;
 };
+
+/// Before what stands in a form is saved or left: ends the typing in each of its fields. What one of them
+/// couldn't read; the keyboard is there then.
+std::optional<Refusal> endTyping(const QWidget& form);
 
 }  // namespace zeq

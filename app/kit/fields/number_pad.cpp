@@ -338,8 +338,10 @@ bool typeIntoPad(const QWidget* number, const QKeyEvent& key, const std::functio
 static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
     prompt.initial = field->text();
     prompt.isInForm = prompt.endsWithCode = true;
+    const QString before = field->text();
     const auto text = co_await promptText(field, std::move(prompt));
-    if (!text) co_return;
+    // The pad has no sign: who leaves the number leaves its minus, too.
+    if (!text || before == u'-' + *text) co_return;
     field->setText(*text);
     emit field->textEdited(field->text());
 }

@@ -78,7 +78,7 @@ Task<> RecordForm::removeAfterQuestion() {
 
 Task<> RecordForm::leave() {
     // Parts of the form may hold something of their own.
-    bool mayGo = !hasUnsaved(*this);
+    bool mayGo = !endTyping(*this) && !hasUnsaved(*this);
     if (!mayGo) mayGo = co_await askToThrowAway(this);
     if (!mayGo) co_return;
     showNotice(this, {}, {.isError = true, .key = refusalKey});
@@ -105,9 +105,11 @@ Task<> RecordForm::carryOut(const Step& step, bool closes) {
 }
 
 Task<std::optional<Refusal>> RecordForm::attempt(const Step& step) {
+    std::optional<Refusal> problem;
+    if (&step == &save_) problem = endTyping(*this);
     saving_ = touches_;
     saving();
-    std::optional<Refusal> problem = co_await step.attempt();
+    if (!problem) problem = co_await step.attempt();
     showProblem(problem);
     if (!problem) beStored();
     co_return problem;

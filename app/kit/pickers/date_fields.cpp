@@ -4,21 +4,52 @@
 #include <QRegularExpression>
 
 #include "app/core/day_text.h"
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 
 namespace zeq {
 
-/// As a person types it: "2026/12/31", "2026-1-5", "20261231".
-static std::optional<QDate> readDate(const QString& text) {
-    static const QRegularExpression form(
-        u"\\A([0-9]{4})(?:[-/.]([0-9]{1,2})[-/.]([0-9]{1,2})|([0-9]{2})([0-9]{2}))\\z"_s);
-    const auto match = form.match(text.trimmed());
-    const auto part = [&match](int one, int other) {
-        return (match.captured(one) + match.captured(other)).toInt();
-    };
-    const QDate day(match.captured(1).toInt(), part(2, 4), part(3, 5));
-    return match.hasMatch() && day.isValid() ? std::optional(day) : std::nullopt;
+namespace {
+
+/// Without a year it is this year's, and around New Year the next or the last one's.
+std::optional<QDate> nearDay(int month, int dayOfMonth, const DayBounds& bounds) {
+    for (const int years : {0, 1, -1}) {
+        const QDate day(today().year() + years, month, dayOfMonth);
+        if (day.isValid() && bounds.allow(day) && day > today().addMonths(-3)) return day;
+    }
+    return std::nullopt;
 }
+
+/// "26/12/31", unless somebody who begins with the day may have meant another one.
+std::optional<QDate> shortDay(int first, int month, int last) {
+    const auto near = [month](int year, int dayOfMonth) {
+        const QDate day(2000 + year, month, dayOfMonth);
+        return day.isValid() && std::abs(day.year() - today().year()) < 2 ? std::optional(day) : std::nullopt;
+    };
+    const auto day = near(first, last), turned = near(last, first);
+    return turned && turned != day ? std::nullopt : day;
+}
+
+/// As a person types it: "2026/12/31", "2026-1-5", "20261231", "26/12/31", "12/31".
+std::optional<QDate> readDate(const QString& text, const DayBounds& bounds) {
+    static const QRegularExpression whole(
+        u"\\A([0-9]{4})(?:[-/.]([0-9]{1,2})[-/.]([0-9]{1,2})|([0-9]{2})([0-9]{2}))\\z"_s);
+    static const QRegularExpression brief(u"\\A(?:([0-9]{2})[-/.])?([0-9]{1,2})[-/.]([0-9]{1,2})\\z"_s);
+    std::optional<QDate> day;
+    if (const auto match = whole.match(text); match.hasMatch()) {
+        const auto part = [&match](int one, int other) {
+            return (match.captured(one) + match.captured(other)).toInt();
+        };
+        day = QDate(match.captured(1).toInt(), part(2, 4), part(3, 5));
+    } else if (const auto parts = brief.match(text); parts.hasMatch()) {
+        const int month = parts.captured(2).toInt(), last = parts.captured(3).toInt();
+        const QString first = parts.captured(1);
+        day = first.isEmpty() ? nearDay(month, last, bounds) : shortDay(first.toInt(), month, last);
+    }
+    return day && day->isValid() && bounds.allow(*day) ? day : std::nullopt;
+}
+
+}  // namespace
 
 DateField::DateField(const QString& key, const QString& label, QWidget* parent)
     : SelectField(key, {.label = label}, parent) {
@@ -26,6 +57,7 @@ DateField::DateField(const QString& key, const QString& label, QWidget* parent)
 }
 
 void DateField::setValue(std::optional<QDate> day) {
+    if (day != day_) refuse({});
     day_ = day;
     showDay();
 }
@@ -35,23 +67,36 @@ void DateField::showDay() {
     setText(typed_.isEmpty() ? day : typed_);
 }
 
+void DateField::refuse(const QString& slip) {
+    isUntold_ = !slip.isEmpty();
+    toldAt_.reset();
+    setSlip(slip);
+}
+
 void DateField::type(const QString& text) {
     typed_ = text;
-    setSlip({});
+    refuse({});
+    // What the form said was said of the day before.
+    setError({});
     showDay();
-    const bool isWhole = std::ranges::count_if(typed_, [](QChar each) { return each.isDigit(); }) == 8;
-    if (isWhole) return settle();
-    // Whoever presses "save" now doesn't leave the field.
-    const auto day = readDate(typed_);
-    if (day && bounds_.allow(*day)) attempt(this, objectName(), [this, day] { changed_(*day); });
+    isWhole_ = std::ranges::count_if(typed_, [](QChar each) { return each.isDigit(); }) == 8;
+    if (isWhole_) settle();
 }
 
 void DateField::settle() {
-    const auto day = readDate(std::exchange(typed_, {}));
-    const bool isDay = day && bounds_.allow(*day);
+    const auto day = readDate(std::exchange(typed_, {}), bounds_);
     showDay();
-    setSlip(isDay ? QString() : u"Буруу огноо"_s);
-    if (isDay) attempt(this, objectName(), [this, day] { changed_(*day); });
+    refuse(day ? QString() : wrong_);
+    if (day) attempt(this, objectName(), [this, day] { changed_(*day); });
+}
+
+QString DateField::endTyping() {
+    if (!typed_.isEmpty()) settle();
+    if (!isUntold_) return {};
+    // The second half of a double click comes before anybody can have read it.
+    if (!toldAt_) toldAt_ = now();
+    isUntold_ = !hasPassed(1s, *toldAt_);
+    return isUntold_ ? wrong_ : QString();
 }
 
 void DateField::keyPressEvent(QKeyEvent* event) {
@@ -62,6 +107,8 @@ void DateField::keyPressEvent(QKeyEvent* event) {
     auto* clear = findChild<Control*>(objectName() + u"-clear"_s);
     if (isWritten && canAct())
         type(typed_ + event->text());
+    else if (isEnter && std::exchange(isWhole_, false))
+        event->accept();
     else if (typed_.isEmpty() && erases && clear)
         clear->press();
     else if (typed_.isEmpty())
@@ -76,6 +123,7 @@ void DateField::keyPressEvent(QKeyEvent* event) {
 
 void DateField::focusOutEvent(QFocusEvent* event) {
     SelectField::focusOutEvent(event);
+    isWhole_ = false;
     if (!typed_.isEmpty()) settle();
 }
 
@@ -87,7 +135,9 @@ void DateField::whenChanged(std::function<void(QDate)> call) {
 Task<> DateField::choose() {
     const DatePrompt prompt{.title = decoration().label, .bounds = bounds_};
     const auto day = co_await pickDate(this, day_.value_or(prompt.today), prompt);
-    if (day) changed_(*day);
+    if (!day) co_return;
+    refuse({});
+    changed_(*day);
 }
 
 DateRangeField::DateRangeField(const QString& key, const QString& title, QWidget* parent)

@@ -5,7 +5,8 @@
 
 namespace zeq {
 
-/// A day that is typed, or chosen in the calendar that a press opens. It never changes by itself.
+/// A day that is typed, or chosen in the calendar that a press opens. It never changes by itself. What is
+/// typed counts once it is whole, or when the person goes on or saves.
 class DateField : public SelectField {
     Q_OBJECT
   public:
@@ -14,7 +15,10 @@ class DateField : public SelectField {
     void setValue(std::optional<QDate> day);
     std::optional<QDate> value() const { return day_; }
     void setBounds(DayBounds bounds) { bounds_ = bounds; }
+    /// What it says of a text that is no day, or none that may be chosen.
+    void setWrongText(const QString& text) { wrong_ = text; }
     void whenChanged(std::function<void(QDate)> call);
+    QString endTyping() override;
 
   protected:
     TextStyle inputStyle() const override { return withTabularFigures(SelectField::inputStyle()); }
@@ -27,10 +31,18 @@ class DateField : public SelectField {
     /// What was typed is the day, or is refused.
     void settle();
     void showDay();
+    /// Empty: nothing is wrong.
+    void refuse(const QString& slip);
 
     std::optional<QDate> day_;
     /// Not yet a day.
     QString typed_;
+    QString wrong_ = QStringLiteral("Буруу огноо");
+    /// Whoever saves hasn't heard that it couldn't be read, or only just.
+    bool isUntold_ = false;
+    std::optional<Instant> toldAt_;
+    /// The last digit was just typed: an Enter behind it ends the day.
+    bool isWhole_ = false;
     DayBounds bounds_;
     std::function<void(QDate)> changed_;
 };

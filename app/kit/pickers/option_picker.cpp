@@ -73,6 +73,8 @@ void PickerPanel::choose(int index) {
     if (!menu_.selection->remove(value)) menu_.selection->insert(value);
     rows_->setChecked(index, isSelected(value));
     if (menu_.selectionChanged) menu_.selectionChanged(*menu_.selection);
+    // What is typed next is looked for anew.
+    search_->input()->selectAll();
 }
 
 void PickerPanel::chooseFirst() {

@@ -83,7 +83,11 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
         toolbar->add(new_);
     }
     if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
-    search_->whenArrowDown([this] { table_->focusFirstRow(); });
+    // What stands beside the list is the marked row's.
+    search_->whenArrowDown([this] {
+        const void* row = selectedRow();
+        if (!row || !table_->focusRow(list_.rowKey(row))) table_->focusFirstRow();
+    });
     connect(search_, &KitTextField::submitted, this, [this] { openMatch(); });
     connect(search_, &KitTextField::textEdited, this, [this](const QString& text) { find(text); });
     takeCodes(this, [this](const QString& code) {

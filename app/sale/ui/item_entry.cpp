@@ -77,11 +77,8 @@ Task<> ItemEntry::offerFromLibrary(QString code) {
     const auto price = co_await promptText(screen_, std::move(prompt));
     search_.focusField();
     if (!price) co_return;
-    QuickAddProductCommand add;
-    add.name = found->name;
-    add.barcode = found->barcode;
+    QuickAddProductCommand add = newItemFrom(*found);
     add.price = *price;
-    add.newCategoryName = found->shelf;
     const auto added = co_await host_.carryOut(std::move(add));
     if (const auto* product = std::get_if<Product>(&added)) {
         co_await take(*product, count);

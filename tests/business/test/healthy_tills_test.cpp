@@ -198,6 +198,43 @@ TEST_F(HealthyTills, WhatIsPromisedIsKnownToTheCashierInTenSeconds) {
     EXPECT_EQ(tables(2).owed(table_), Tugriks(price(2).value * 8 / 10));
 }
 
+TEST_F(HealthyTills, WhatIsPromisedElsewhereIsKnownToAll) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    order(2);
+    tables(2).leave();
+    pass(15s);
+    if (tables(2).state()->orderOf(table_))
+        ASSERT_FALSE(tables(2).open(table_));
+    else
+        ASSERT_FALSE(tables(2).takeOver(table_));
+    editOrder(till(2).order(), [](SaleOrder& order) { order.discount = BasisPoints(2000); });
+    tables(2).leave();
+    pass(10s);
+    for (const int number : {1, 2, 3})
+        EXPECT_EQ(tables(number).owed(table_), Tugriks(price(3).value * 8 / 10)) << number;
+}
+
+TEST_F(HealthyTills, GuestsWhoAreMovedAtAnotherTillOweNothingAtTheirFirstTable) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    order(2);
+    tables(2).leave();
+    pass(15s);
+    if (tables(2).state()->orderOf(table_))
+        ASSERT_FALSE(tables(2).open(table_));
+    else
+        ASSERT_FALSE(tables(2).takeOver(table_));
+    ASSERT_FALSE(tables(2).moveTo(other_));
+    tables(2).leave();
+    pass(15s);
+    expectOwed({}, table_);
+    expectOwed(3, other_);
+    ASSERT_FALSE(tables(2).open(other_));
+    pay(2);
+    expectPaidOnce();
+}
+
 TEST_F(HealthyTills, GuestsWhoLeaveWithoutPayingOweNothing) {
     serve(2);
     ASSERT_FALSE(tables(2).takeOver(table_));
@@ -208,6 +245,95 @@ TEST_F(HealthyTills, GuestsWhoLeaveWithoutPayingOweNothing) {
     expectOwed({}, table_);
     EXPECT_FALSE(tables(1).state()->isInUse(table_));
 }
+
+/// Three waiters at six tables, each at the till that is nearest. ZEQ_WAITERS: how often they do something.
+class NearestTill : public HealthyTills, public testing::WithParamInterface<quint32> {
+  protected:
+    int upTo(int highest) { return int(random_.bounded(highest + 1)); }
+    /// Each till asks every five seconds, and not all at once.
+    void wait(std::chrono::seconds time) {
+        for (; time > 0s; time -= 1s, ++second_) {
+            business_.pass(1s);
+            for (const auto& till : business_.tills())
+                if ((second_ + till->number()) % 5 == 0)
+                    business_.finish(till->till().host().carryOut(SyncPullCommand()));
+        }
+    }
+    bool open(int number, const QString& table) {
+        if (tables(number).state()->isHeldElsewhere(table) && !tables(number).state()->orderOf(table))
+            return !tables(number).takeOver(table);
+        return !tables(number).open(table, 2);
+    }
+    void take(int number, const QString& table, int count) {
+        order(number, count);
+        unpaid_[table] += count;
+    }
+    void settle(int number, const QString& table) {
+        if (!open(number, table)) return;
+        if (till(number).order()->lines.empty()) return tables(number).free(table);
+        if (const auto asked = doubt(number)) {
+            EXPECT_LT(unpaid_[table], till(number).order()->lines.front().quantity.value / 1000)
+                << "asked for nothing: " << asked->message.toStdString();
+            return tables(number).leave();
+        }
+        // Whoever counts the money takes a while, and another waiter goes on.
+        const int other = number % 3 + 1;
+        if (upTo(4) == 0 && open(other, table)) take(other, table, 1);
+        wait(std::chrono::seconds(upTo(8)));
+        const auto late =
+            business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
+        if (late) return tables(number).leave();
+        const int sold = int(till(number).order()->lines.front().quantity.value / 1000);
+        EXPECT_LE(sold, unpaid_[table]) << "somebody pays twice";
+        unpaid_[table] -= sold;
+        EXPECT_TRUE(std::holds_alternative<LocalReceipt>(till(number).sell()));
+    }
+    void act() {
+        const int number = 1 + upTo(2);
+        const QString table = shop::sampleId(u"table-%1"_s.arg(1 + upTo(5)));
+        if (upTo(2) == 0) return settle(number, table);
+        if (!open(number, table)) return;
+        take(number, table, 1 + upTo(2));
+        if (upTo(2) > 0) tables(number).leave();
+    }
+    bool isAnyOwed() {
+        for (const int number : {1, 2, 3})
+            for (int table = 1; table <= 6; ++table)
+                if (tables(number).owed(shop::sampleId(u"table-%1"_s.arg(table))).value_or(Tugriks()).value >
+                    0)
+                    return true;
+        return false;
+    }
+
+    QRandomGenerator random_{GetParam()};
+    int second_ = 0;
+    /// By table.
+    std::map<QString, int> unpaid_;
+};
+
+TEST_P(NearestTill, EveryDishIsCookedAndPaidOnce) {
+    const int wanted = qEnvironmentVariableIntValue("ZEQ_WAITERS");
+    for (int step = wanted > 0 ? wanted : 60; step > 0; --step) {
+        act();
+        wait(std::chrono::seconds(upTo(6)));
+    }
+    for (int round = 0; round < 5 && (round == 0 || isAnyOwed()); ++round) {
+        for (const int number : {1, 2, 3})
+            tables(number).leave();
+        wait(15s);
+        for (int table = 1; table <= 6; ++table) {
+            const QString id = shop::sampleId(u"table-%1"_s.arg(table));
+            const int number = 1 + upTo(2);
+            if (tables(number).owed(id).value_or(Tugriks()).value > 0) settle(number, id);
+        }
+        wait(15s);
+    }
+    for (const int number : {1, 2, 3})
+        tables(number).leave();
+    expectPaidOnce();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, NearestTill, testing::Values(1, 2));
 
 }  // namespace
 }  // namespace zeq

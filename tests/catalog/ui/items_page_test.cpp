@@ -99,6 +99,53 @@ TEST_F(Items, ACodeThatWasScannedElsewhereOpensANewItemOnce) {
     EXPECT_EQ(opened, QStringList{u"sell"_s});
 }
 
+/// What stands beside the list is what Down and Enter mean.
+TEST_F(Items, DownLeadsToTheRowThatWasFound) {
+    fill();
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    type(window, u"items-search"_s, u"кола"_s);
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(textOf(window, u"item-name"_s), u"Кола 0.5 л"_s);
+}
+
+/// A café counts its bottles and no coffee.
+TEST_F(Items, ANewGoodIsCountedAsMostOfItsCategoryAre) {
+    fill();
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    window.press(u"items-new"_s);
+    const auto isCounted = [&] { return window.spot(u"item-opening-quantity"_s).operator bool(); };
+    const auto choose = [&](const QString& category) {
+        window.press(u"item-category"_s);
+        window.press(u"picker-row-"_s + category);
+    };
+    EXPECT_TRUE(isCounted());
+    choose(u"Кофе"_s);
+    EXPECT_FALSE(isCounted());
+    const QString bottles = *product(u"Кола 0.5 л"_s).categoryId;
+    choose(bottles);
+    EXPECT_TRUE(isCounted());
+    type(window, u"item-opening-quantity"_s, u"5"_s);
+    choose(u"Кофе"_s);
+    EXPECT_TRUE(isCounted()) << "somebody has counted it";
+}
+
+/// A code from elsewhere that no field shows.
+TEST_F(Items, AHiddenTaxCodeStopsNobody) {
+    fill();
+    const QString id = u"Кола 0.5 л"_s;
+    MirrorProductRow row = *database.find<MirrorProductRow>(id);
+    row.taxProductCode = u"305-1"_s;
+    database.put(row);
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    type(window, u"items-search"_s, u"кола 0"_s);
+    window.press(u"items-edit"_s);
+    type(window, u"item-price"_s, u"3300"_s);
+    window.press(u"item-save"_s);
+    EXPECT_EQ(product(id).price, Tugriks(3300));
+    EXPECT_EQ(database.find<MirrorProductRow>(id)->taxProductCode, u"305-1"_s);
+}
+
 TEST_F(Items, SeveralAreChangedAtOnce) {
     fill();
     auto* page = new ItemsPage(desk);

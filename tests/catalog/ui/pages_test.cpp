@@ -6,6 +6,7 @@
 #include "app/catalog/ui/tags_page.h"
 #include "app/core/barred.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/pickers/date_fields.h"
 #include "tests/catalog/ui/catalog_office.h"
 
 namespace zeq {
@@ -131,6 +132,12 @@ TEST_F(CatalogPages, DiscountsSayWhatTheyCover) {
     ShownStage window(page, {1366, 768});
     window.press(u"discount-rules-new"_s);
     type(window, u"rule-name"_s, u"Өглөөний кофе"_s);
+    type(window, u"rule-precedence"_s, {});
+    window.press(u"rule-save"_s);
+    for (const QString& wrong : {u"rule-value"_s, u"rule-precedence"_s})
+        EXPECT_FALSE(dynamic_cast<FieldFrame*>(window.spot(wrong).widget)->error().isEmpty())
+            << wrong.toStdString();
+    type(window, u"rule-precedence"_s, u"0"_s);
     type(window, u"rule-value"_s, u"12,5"_s);
     window.press(u"rule-target-categories"_s);
     window.press(u"rule-save"_s);
@@ -144,6 +151,48 @@ TEST_F(CatalogPages, DiscountsSayWhatTheyCover) {
     EXPECT_EQ(rule.value, 1250);
     EXPECT_EQ(rule.targetIds, QStringList{u"Кофе"_s});
     picture(window, u"discounts"_s);
+}
+
+/// A discount that was to end on a day ends then, or the form says that it can't read the day.
+TEST_F(CatalogPages, ADiscountEndsOnTheDayThatWasTyped) {
+    ManualClock clock(startOfDay(QDate(2026, 4, 23)) + 10h);
+    const QDate before(2026, 5, 1);
+    catalog.writer().save(DiscountRule{.name = u"Хавар"_s, .value = 1000, .endsOn = before});
+    const QString id = catalog.states().discountRules->front().id;
+    const auto end = [&] { return catalog.states().discountRules->front().endsOn; };
+    for (const auto& [typed, meant] : {std::pair(u"12/31"_s, QDate(2026, 12, 31)),
+                                       {u"26/12/30"_s, {2026, 12, 30}},
+                                       {u"2026/12/29"_s, {2026, 12, 29}},
+                                       {u"2026/12/2"_s, {2026, 12, 2}},
+                                       {u"31/12/2026"_s, {}},
+                                       {u"2027/06/31"_s, {}},
+                                       {u"2026/1"_s, {}}}) {
+        for (const bool leaves : {false, true}) {
+            SCOPED_TRACE((typed + (leaves ? u", Tab"_s : QString())).toStdString());
+            DiscountRule rule = catalog.states().discountRules->front();
+            rule.endsOn = before;
+            catalog.writer().save(rule);
+            ShownStage window(new DiscountsPage(desk), {1366, 768});
+            window.press(u"discount-rules-row-"_s + id);
+            if (!window.spot(u"rule-save"_s)) window.press(u"discount-rules-row-"_s + id);
+            auto* day = dynamic_cast<DateField*>(window.spot(u"rule-ends"_s).widget);
+            ASSERT_TRUE(day);
+            day->setFocus();
+            QTest::keyClicks(day, typed);
+            if (leaves) window.key(Qt::Key_Tab);
+            window.press(u"rule-save"_s);
+            EXPECT_EQ(end(), meant.isValid() ? meant : before);
+            EXPECT_EQ(day->error().isEmpty(), meant.isValid());
+            if (meant.isValid()) continue;
+            EXPECT_TRUE(day->hasFocus());
+            window.press(u"rule-save"_s);
+            EXPECT_TRUE(day->hasFocus()) << "a double click";
+            clock.advance(1s);
+            type(window, u"rule-name"_s, u"Зун"_s);
+            window.press(u"rule-save"_s);
+            EXPECT_EQ(catalog.states().discountRules->front().name, u"Зун"_s) << "once more, as it stands";
+        }
+    }
 }
 
 TEST_F(CatalogPages, ClassificationShowsFirstWhatCantBeSold) {
@@ -160,7 +209,8 @@ TEST_F(CatalogPages, ClassificationShowsFirstWhatCantBeSold) {
     EXPECT_FALSE(dynamic_cast<Control*>(window.spot(u"record-save"_s).widget)->canAct());
     type(window, u"buna-tax-product-code"_s, u"123"_s);
     picture(window, u"buna-code"_s);
-    window.press(u"record-save"_s);
+    window.spot(u"buna-tax-product-code"_s).focus();
+    window.key(Qt::Key_Return);
     EXPECT_FALSE(window.spot(u"buna-inspector"_s));
 }
 

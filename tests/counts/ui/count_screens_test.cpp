@@ -9,6 +9,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kit/pickers/date_fields.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
@@ -117,6 +118,43 @@ TEST_F(CountScreens, ACountBegins) {
     EXPECT_EQ(counts.state()->count->storageId, u"shop"_s);
     EXPECT_EQ(counts.state()->count->periodFrom, startOfDay(QDate(2026, 5, 1)));
     EXPECT_TRUE(shown.spot(u"count-finish"_s));
+}
+
+/// In a first stocktaking things lie on the shelves that aren't in the catalogue yet.
+TEST_F(CountScreens, WhatCantBeCountedSaysWhy) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    const auto told = [&](const QString& code) {
+        scanInto(&shown.stage, code);
+        const auto& notices = *shown.stage.layer().notices();
+        return notices.empty() ? QString() : notices.back().text;
+    };
+    EXPECT_EQ(told(u"8659990001113"_s), u"Бараа нэмэгдсэнгүй: 8659990001113"_s);
+    MirrorProductRow fruit = productRow(u"fruit"_s, u"Шинэ жимс"_s);
+    fruit.trackStock = true;
+    office.database.put(fruit);
+    office.database.put(barcodeRow(u"fruit"_s, u"8659990001113"_s));
+    settle();
+    EXPECT_TRUE(told(u"8659990001113"_s).startsWith(u"«Шинэ жимс» тооллого эхэлсний дараа нэмэгдсэн."_s));
+    fruit.trackStock = false;
+    office.database.put(fruit);
+    settle();
+    EXPECT_EQ(told(u"8659990001113"_s), u"«Шинэ жимс» тоологдохгүй: «Нөөц тоолно» унтраалттай."_s);
+}
+
+TEST_F(CountScreens, ACountBeginsOnTheDayThatWasTyped) {
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    auto* day = shown.stage.findChild<DateField*>(u"count-period"_s);
+    day->setFocus();
+    QTest::keyClicks(day, u"2026/02/30"_s);
+    shown.press(u"count-start"_s);
+    EXPECT_FALSE(counts.state()->count);
+    EXPECT_TRUE(day->hasFocus());
+    QTest::keyClicks(day, u"2026/4/2"_s);
+    shown.press(u"count-start"_s);
+    ASSERT_TRUE(counts.state()->count);
+    EXPECT_EQ(counts.state()->count->periodFrom, startOfDay(QDate(2026, 4, 2)));
 }
 
 TEST_F(CountScreens, TheWayToTheEndIsPaintedInANarrowWindow) {

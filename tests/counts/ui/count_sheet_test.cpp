@@ -55,14 +55,14 @@ TEST(CountSheet, ResultsShowDifferencesAndTheirWorth) {
     const auto count = [&](int line, qint64 difference, qint64 cost) {
         sheet.lines[size_t(line)].counted = Thousandths(10000 + difference);
         sheet.lines[size_t(line)].difference = Thousandths(difference);
-        sheet.lines[size_t(line)].cost = Tugriks(cost);
+        sheet.lines[size_t(line)].costAmount = Tugriks(cost);
     };
     count(0, 2000, 1500);
     count(1, -1250, 2000);
     count(2, 500, 0);
     // Gone altogether.
     sheet.lines[3].difference = Thousandths(-10000);
-    sheet.lines[3].cost = Tugriks(100);
+    sheet.lines[3].costAmount = Tugriks(100);
     sheet.unknownCodes = {{u"999"_s, Thousandths(3000)}};
     const QStringList lines = bodyOf(sheet);
     EXPECT_TRUE(lines[1].endsWith(u"12 | 0 | 0 | 10 | 12 | +2 | 1 500 ₮ | 3 000 ₮"_s));

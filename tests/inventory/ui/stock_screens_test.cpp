@@ -13,6 +13,7 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/pickers/date_fields.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
@@ -42,9 +43,16 @@ class StockScreens : public testing::Test {
             MirrorProductRow row = productRow(id, u"Бараа "_s + QString::number(i));
             row.trackStock = true;
             row.costAmount = 1000 + i;
+            row.priceAmount = 2000;
             office.database.put(row);
             office.database.put(barcodeRow(id, QString::number(4'000'000 + i)));
         }
+    }
+    void addLibraryProduct() {
+        office.database.put(ProductLibraryRow{.barcode = u"8651182910599"_s,
+                                              .name = u"Элсэн чихэр 1 кг"_s,
+                                              .shelf = u"Хүнсний бараа"_s,
+                                              .code = u"2351100"_s});
     }
     static void type(ShownStage& shown, const QString& key, const QString& text) {
         auto* field = shown.stage.findChild<KitTextField*>(key);
@@ -93,7 +101,7 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     keepPictures(u"receiving"_s, shown.stage, shown.theme);
     shown.press(u"receive-save"_s);
     EXPECT_TRUE(office.queued().empty()) << "rice has no cost yet";
-    type(shown, u"receive-line-60-cost"_s, u"4500"_s);
+    type(shown, u"receive-line-60-cost"_s, u"1200"_s);
     EXPECT_EQ(widthOfQuantity(), resumed) << "it stood below its caption from the start";
     shown.key(Qt::Key_Return);
     shown.key(Qt::Key_Down);
@@ -102,7 +110,7 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     EXPECT_FALSE(shown.spot(u"receive-save"_s)) << "the window has closed";
     EXPECT_EQ(office.level(u"item07"_s, u"room"_s), 2000);
     EXPECT_EQ(office.level(u"rice"_s, u"room"_s), 25'500);
-    EXPECT_EQ(office.host.answer(CatalogProductsQuery{})->find(u"rice"_s)->cost, Tugriks(4500));
+    EXPECT_EQ(office.host.answer(CatalogProductsQuery{})->find(u"rice"_s)->cost, Tugriks(1200));
     EXPECT_EQ(office.inventory.receipts().count(), 1);
     EXPECT_TRUE(office.inventory.begunDelivery().lines.empty());
     keepPictures(u"receipts"_s, shown.stage, shown.theme);
@@ -396,6 +404,109 @@ TEST_F(StockScreens, PlacesAreMade) {
     shown.press(u"supplier-save"_s);
     EXPECT_EQ(office.host.answer(SuppliersQuery{})->size(), 2u);
     keepPictures(u"suppliers"_s, shown.stage, shown.theme);
+}
+
+/// Goods of the 23rd are booked on the 23rd, and the cursor waits for the scanner when the day is whole.
+TEST_F(StockScreens, ADeliveryIsBookedOnTheDayThatWasTyped) {
+    struct Case {
+        QString typed;
+        /// Invalid: it is asked about, and today's when it is saved as it stands.
+        QDate meant;
+    };
+    const QDate now(2026, 5, 2);
+    std::map<QDate, int> booked;
+    const auto booksOn = [&](const Case& each, const QString& end) {
+        SCOPED_TRACE((each.typed + u", then "_s + end).toStdString());
+        ShownStage shown(new ReceivingPage(desk), {1366, 768});
+        shown.press(u"receiving-new"_s);
+        scanInto(&shown.stage, u"8650001"_s);
+        type(shown, u"receive-line-0-cost"_s, u"100"_s);
+        auto* day = shown.stage.findChild<DateField*>(u"receive-day"_s);
+        day->setFocus();
+        for (const QChar sign : each.typed) {
+            QTest::keyClick(QApplication::focusWidget(), sign.toLatin1());
+            settle();
+        }
+        EXPECT_EQ(textOf(shown, u"receive-code"_s), QString()) << "no digit is left over";
+        if (end == u"Enter") shown.key(Qt::Key_Return);
+        if (end == u"Tab") shown.key(Qt::Key_Tab);
+        if (end == u"a scan") scanInto(&shown.stage, u"8650001"_s);
+        shown.press(u"receive-save"_s);
+        if (!each.meant.isValid()) {
+            ASSERT_TRUE(day->hasFocus());
+            EXPECT_FALSE(day->error().isEmpty());
+            office.clock.advance(1s);
+            shown.press(u"receive-save"_s);
+        }
+        QList<QDate> days;
+        for (const GoodsReceipt& receipt : office.inventory.receipts().page(nullptr, 100))
+            days << businessDay(receipt.receivedAt);
+        EXPECT_EQ(days.count(each.meant.isValid() ? each.meant : now), ++booked[each.meant]);
+    };
+    for (const Case& each : {Case{u"2026/04/23"_s, {2026, 4, 23}},
+                             {u"2026/4/2"_s, {2026, 4, 2}},
+                             {u"4/21"_s, {2026, 4, 21}},
+                             {u"2026/05/12"_s, {}},
+                             {u"2026/0"_s, {}}}) {
+        for (const QString& end : {u"nothing"_s, u"Enter"_s, u"Tab"_s, u"a scan"_s})
+            booksOn(each, end);
+    }
+}
+
+/// A box of 24 of something that the shop didn't have yet, then one of what it has.
+TEST_F(StockScreens, ACountBeforeNewGoodsIsTheirs) {
+    office.database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s, u"НӨАТ"_s, {}, true});
+    office.database.put(taxRuleRow(u"vat"_s, 10, 100));
+    addLibraryProduct();
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    type(shown, u"receive-code"_s, u"24*"_s);
+    scanInto(&shown.stage, u"8651182910599"_s);
+    shown.press(u"receive-new-item"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-name"_s), u"Элсэн чихэр 1 кг"_s);
+    EXPECT_EQ(shown.stage.findChild<SelectField*>(u"new-item-category"_s)->text(), u"Хүнсний бараа"_s);
+    keepPictures(u"new-item"_s, shown.stage, shown.theme);
+    QTest::keyClicks(QApplication::focusWidget(), u"3000"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-cost"_s), u"3 000"_s) << "the cursor is there";
+    type(shown, u"new-item-price"_s, u"3900"_s);
+    shown.press(u"new-item-save"_s);
+    EXPECT_EQ(textOf(shown, u"receive-line-0-qty"_s), u"24"_s);
+    scanInto(&shown.stage, u"8650001"_s);
+    EXPECT_EQ(textOf(shown, u"receive-line-1-qty"_s), u"1"_s);
+    const auto& categories = *office.host.answer(CatalogCategoriesQuery{});
+    ASSERT_EQ(categories.size(), 1u);
+    EXPECT_EQ(categories[0].name, u"Хүнсний бараа"_s);
+}
+
+/// Who has searched for it by its name has typed the name.
+TEST_F(StockScreens, NewGoodsBeginWithWhatWasSoughtInVain) {
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    type(shown, u"receive-code"_s, u"Pepsi"_s);
+    shown.press(u"receive-new-item"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-name"_s), u"Pepsi"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-barcode"_s), QString());
+}
+
+/// Nothing can put a booked cost right.
+TEST_F(StockScreens, ACostWithANoughtTooManyIsAskedAbout) {
+    MirrorProductRow milk = *office.database.find<MirrorProductRow>(u"milk"_s);
+    milk.priceAmount = 2800;
+    office.database.put(milk);
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    scanInto(&shown.stage, u"8650001"_s);
+    type(shown, u"receive-line-0-cost"_s, u"18000"_s);
+    shown.press(u"receive-save"_s);
+    ASSERT_TRUE(shown.spot(u"question-yes"_s));
+    keepPictures(u"delivery-odd-cost"_s, shown.stage, shown.theme);
+    shown.press(u"question-no"_s);
+    EXPECT_EQ(office.inventory.receipts().count(), 0);
+    EXPECT_TRUE(shown.stage.findChild<KitTextField*>(u"receive-line-0-cost"_s)->input()->hasFocus());
+    QTest::keyClicks(QApplication::focusWidget(), u"1800"_s);
+    shown.press(u"receive-save"_s);
+    EXPECT_EQ(office.inventory.receipts().count(), 1);
+    EXPECT_EQ(office.host.answer(CatalogProductsQuery{})->find(u"milk"_s)->cost, Tugriks(1800));
 }
 
 }  // namespace

@@ -146,5 +146,22 @@ TEST_F(SuppliesScreens, AConsignmentIsStartedCountedAndSettled) {
     EXPECT_FALSE(shown->spot(u"consignment-close"_s));
 }
 
+/// Both are marked at their places, and nothing is sent.
+TEST_F(SuppliesScreens, AWrongDayAndAWrongLineShowTogether) {
+    shown.emplace(new PurchaseOrdersPage(desk), QSize(1366, 768));
+    shown->press(u"purchase-orders-new"_s);
+    scan(u"8650001"_s);
+    auto* expected = shown->stage.findChild<SelectField*>(u"po-expected"_s);
+    EXPECT_EQ(expected->decoration().hint, u"ЖЖЖЖ-СС-ӨӨ"_s);
+    expected->setFocus();
+    QTest::keyClicks(expected, u"2026-13-1"_s);
+    shown->press(u"po-submit"_s);
+    EXPECT_EQ(expected->error(), u"Огноог ЖЖЖЖ-СС-ӨӨ хэлбэрээр оруулна уу."_s);
+    EXPECT_TRUE(expected->hasFocus());
+    EXPECT_FALSE(shown->stage.findChild<KitTextField*>(u"po-line-0-cost"_s)->error().isEmpty());
+    EXPECT_TRUE(shown->stage.layer().notices()->empty());
+    picture(u"2-wrong-day"_s);
+}
+
 }  // namespace
 }  // namespace zeq
