@@ -13,7 +13,6 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
-#include "app/kit/overlays/layer.h"
 #include "app/kit/stage.h"
 #include "app/printing/hardware_module.h"
 #include "app/shell/ui/till_pages.h"
@@ -71,7 +70,7 @@ void Finger::giveUp(const QString& what) const {
     // What the person sees instead.
     keepPicture(u"finger"_s);
     QString told;
-    for (const Notice& notice : *layerOf(&window_->stage()).notices())
+    for (const Notice& notice : notices())
         told += u'\n' + notice.text;
     throw std::runtime_error((u"gives up "_s + what + told).toStdString());
 }
@@ -166,6 +165,10 @@ void Finger::enter(const QString& digits) {
     for (const QChar digit : digits)
         tap(u"keypad-"_s + digit);
     tap(u"number-pad-done"_s);
+}
+
+bool Finger::isTold(const QString& key) const {
+    return std::ranges::count(notices(), key, &Notice::key) > 0;
 }
 
 QString Finger::read(const QString& key) const {

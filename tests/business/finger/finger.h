@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/business/played_business.h"
@@ -31,6 +32,8 @@ class Finger {
     void enter(const QString& digits);
     /// What is read out of a label or a painted part.
     QString read(const QString& key) const;
+    /// Whether a notice of this kind shows.
+    bool isTold(const QString& key) const;
     /// Of the window, in ZEQ_PICTURES.
     void keepPicture(const QString& name) const;
     /// Leaves a picture, and ends the test.
@@ -41,6 +44,7 @@ class Finger {
     QPoint placeOf(const QString& key);
     void press(const QString& key, milliseconds time);
     void pressOnScreen(QPoint place, milliseconds time);
+    const std::vector<Notice>& notices() const { return *layerOf(&window_->stage()).notices(); }
 
     PlayedBusiness& business_;
     PlayedTill& till_;

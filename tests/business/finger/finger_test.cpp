@@ -36,9 +36,9 @@ TEST(FingerEvening, SoItIsWhateverTheRules) {
     liveEvening(rules);
 }
 
-/// ZEQ_HOUSES: so many evenings, from seeds of their own.
+/// ZEQ_ORDINARY: so many evenings, from seeds of their own.
 TEST(OrdinaryEvening, EverybodyPaysOnceWhatHeHad) {
-    const int wanted = qEnvironmentVariableIntValue("ZEQ_HOUSES");
+    const int wanted = qEnvironmentVariableIntValue("ZEQ_ORDINARY");
     const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
     for (int round = 0; round < std::max(wanted, 1); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));

@@ -13,6 +13,7 @@
 #include "app/sale/sale.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/tables_module.h"
+#include "tests/business/house_rules.h"
 #include "tests/business/trade.h"
 
 namespace zeq {
@@ -52,6 +53,10 @@ std::optional<double> sumIn(const QString& text) {
 
 OrdinaryEvening::OrdinaryEvening(quint32 seed)
     : random_(seed), business_(startOfDay(QDate(2026, 5, 1)) + 18h, 3, seed) {
+    if (inHundred(50)) {
+        service_ = 0.1;
+        setHouseRules(business_, {HouseRule::serviceCharge});
+    }
     for (size_t i = 0; i < 3; ++i) {
         const auto& [name, pin] = staff[i];
         people_.emplace_back(business_, i)
@@ -71,10 +76,11 @@ void OrdinaryEvening::Person::signIn() {
 
 void OrdinaryEvening::note(const Person& person, const QString& what, const QString& tableId,
                            const QString& details) {
-    ++tally_[what];
     story_ << u"%1 till %2 %3 %4 %5"_s.arg(isoText(now() + 8h).mid(11, 8))
                   .arg(person.number)
                   .arg(what, tableId.isEmpty() ? QString() : u"at "_s + nameOf(tableId), details);
+    static const bool isWanted = qEnvironmentVariableIsSet("ZEQ_EVENING_LOG");
+    if (isWanted) qInfo().noquote() << story_.back();
 }
 
 void OrdinaryEvening::fail(const Person& person, const QString& what, const QString& tableId) {
@@ -90,8 +96,10 @@ QString OrdinaryEvening::nameOf(const QString& tableId) {
 
 void OrdinaryEvening::live(std::chrono::minutes time) {
     closing_ = now() + time;
-    for (Person& person : people_)
+    for (Person& person : people_) {
+        person.plan = closing_ - time;
         flows_.start(work(person, person.number == 3 ? keepTheDoor(person) : waitTables(person)));
+    }
     while (!turns_.empty() && !testing::Test::HasFailure()) {
         const auto next = turns_.extract(turns_.begin());
         pass(next.key());
@@ -99,6 +107,18 @@ void OrdinaryEvening::live(std::chrono::minutes time) {
     }
     flows_.endAll();
     turns_.clear();
+}
+
+OrdinaryEvening::Rest OrdinaryEvening::rest(Person& person, int shortest, int longest) {
+    return restUntil(person, person.plan + 1s * random_.bounded(shortest, longest + 1));
+}
+
+// Whoever is late goes on at the next full five seconds.
+OrdinaryEvening::Rest OrdinaryEvening::restUntil(Person& person, Instant moment) {
+    constexpr auto step = 5s;
+    const Instant next = startOfDay(today()) + ((now() - startOfDay(today())) / step + 1) * step;
+    person.plan = moment > now() ? moment : next;
+    return {*this, person.plan};
 }
 
 Task<> OrdinaryEvening::work(Person& person, Task<> duties) {
@@ -154,7 +174,8 @@ void OrdinaryEvening::checkFloor(Person& person) {
 double OrdinaryEvening::priceOf(const Party& guests, const QString& productId) const {
     const Json& product = *const_cast<PlayedBusiness&>(business_).book().find(u"product"_s, productId);
     const bool isCoffee = shop::textOf(product, "category_id") == shop::sampleId(u"category-Кофе"_s);
-    return product["price_amount"].get<double>() * (isCoffee ? 0.9 : 1) * (100 - guests.discount) / 100;
+    return product["price_amount"].get<double>() * (isCoffee ? 0.9 : 1) * (100 - guests.discount) / 100 *
+           (1 + service_);
 }
 
 std::optional<double> OrdinaryEvening::owedBy(const Party& guests) const {
@@ -182,24 +203,22 @@ std::optional<QString> OrdinaryEvening::emptyTable(Person& person, TableStatus s
     return found == tables_.end() ? std::nullopt : std::optional(*found);
 }
 
-OrdinaryEvening::Guests OrdinaryEvening::anyGuests(Person& waiter) {
+// Nobody serves the same guests as a colleague has served a moment ago.
+OrdinaryEvening::Guests OrdinaryEvening::anyGuests() {
     std::vector<Guests> idle;
-    const TablesState& state = *waiter.finger.till()->tables().open().state();
-    std::ranges::copy_if(guests_, std::back_inserter(idle), [&](const Guests& each) {
-        // Nobody goes to another till as fast as that.
-        const bool isKnown = state.orderOf(each->tableId) || now() - changed_[each->tableId] > newsAfter;
-        return !each->isServed && isKnown;
+    std::ranges::copy_if(guests_, std::back_inserter(idle), [this](const Guests& each) {
+        return !each->isServed && now() - changed_[each->tableId] > newsAfter;
     });
     return idle.empty() ? nullptr : idle[size_t(upTo(int(idle.size()) - 1))];
 }
 
 Task<> OrdinaryEvening::waitTables(Person& waiter) {
     while (now() < closing_ || !guests_.empty()) {
-        co_await rest(3, 30);
+        co_await rest(waiter, 3, 30);
         backToFloor(waiter.finger);
         // He looks for a table.
-        co_await rest(1, 3);
-        const Guests guests = anyGuests(waiter);
+        co_await rest(waiter, 1, 3);
+        const Guests guests = anyGuests();
         const int what = upTo(99);
         const bool isOpen = now() < closing_;
         if (!isOpen && waiter.number == 1) {
@@ -248,13 +267,13 @@ Task<> OrdinaryEvening::waitTables(Person& waiter) {
 
 Task<> OrdinaryEvening::keepTheDoor(Person& cashier) {
     while (now() < closing_ || !guests_.empty()) {
-        co_await rest(2, 15);
+        co_await rest(cashier, 2, 15);
         backToFloor(cashier.finger);
         if (atDoor_.empty()) continue;
         const Guests guests = atDoor_.front();
         atDoor_.erase(atDoor_.begin());
         // Nobody walks there faster than the news.
-        co_await restUntil(changed_[guests->tableId] + newsAfter);
+        co_await restUntil(cashier, changed_[guests->tableId] + newsAfter);
         if (!guests->hasLeft) co_await charge(cashier, guests);
         // What came meanwhile they pay, too.
         if (!guests->hasLeft) atDoor_.push_back(guests);
@@ -277,7 +296,7 @@ Task<> OrdinaryEvening::seatNext(Person& waiter) {
     finger.tap(u"sell-table-"_s + *table);
     finger.tap(u"guests-%1"_s.arg(1 + upTo(5)));
     note(waiter, u"seats guests"_s, *table);
-    co_await rest(2, 20);
+    co_await rest(waiter, 2, 20);
     order(waiter, *guests);
     guests->isServed = false;
     if (inHundred(60)) backToFloor(finger);
@@ -300,10 +319,8 @@ void OrdinaryEvening::order(Person& person, Party& guests) {
     }
     finger.tap(u"sell-kitchen-send"_s);
     if (finger.sees(u"kitchen-short-order"_s)) finger.tap(u"kitchen-short-order"_s);
-    if (finger.sees(u"kitchen-elsewhere-order"_s)) {
-        note(person, u"is asked whether a new dish goes to the kitchen again"_s, guests.tableId);
-        finger.tap(u"kitchen-elsewhere-order"_s);
-    }
+    if (finger.sees(u"kitchen-elsewhere-order"_s))
+        fail(person, u"a new dish can't have been sent elsewhere"_s, guests.tableId);
     for (Dish& dish : dishes) {
         dish.orderedAt = now();
         ++served_[dish.productId];
@@ -333,15 +350,16 @@ void OrdinaryEvening::openHere(Person& person, const Party& guests) {
     finger.awaits(u"held-pay-question"_s);
     const QString title = finger.read(u"held-pay-question"_s);
     note(person, u"takes guests over"_s, guests.tableId, title);
-    if (title.contains(u"ажиллахгүй"_s)) ++tally_[u"is asked whether a till that works is dead"_s];
+    if (title.contains(u"ажиллахгүй"_s)) fail(person, u"a till that works is taken for dead"_s);
     finger.tap(u"question-yes"_s);
     finger.awaits(u"sell-table-back"_s);
+    if (finger.isTold(u"held-other-sum"_s)) fail(person, u"no discount is missing"_s, guests.tableId);
 }
 
 Task<> OrdinaryEvening::orderMore(Person& waiter, Guests guests) {
     // He has walked from their table.
     openHere(waiter, *guests);
-    co_await rest(1, 10);
+    co_await rest(waiter, 1, 10);
     if (guests->hasLeft) {
         backToFloor(waiter.finger);
         co_return;
@@ -362,7 +380,7 @@ Task<> OrdinaryEvening::giveDiscount(Person& waiter, Guests guests) {
     note(waiter, u"gives a discount"_s, guests->tableId, QString::number(guests->discount));
     guests->isAtDoor = inHundred(50);
     if (guests->isAtDoor) atDoor_.push_back(guests);
-    co_await rest(5, 40);
+    co_await rest(waiter, 5, 40);
     if (finger.sees(u"bill-back"_s)) finger.tap(u"bill-back"_s);
 }
 
@@ -374,7 +392,7 @@ Task<> OrdinaryEvening::payAtTable(Person& waiter, Guests guests) {
         guests->isAtDoor = true;
         atDoor_.push_back(guests);
     }
-    co_await rest(3, 40);
+    co_await rest(waiter, 3, 40);
     // The till may have seen that they are gone.
     if (!waiter.finger.sees(u"sell-table-back"_s)) co_return;
     co_await charge(waiter, guests);
@@ -409,9 +427,9 @@ bool OrdinaryEvening::beginPayment(Person& person, const Party& guests) {
 Task<> OrdinaryEvening::charge(Person& person, Guests guests) {
     Finger& finger = person.finger;
     if (person.number == 3) openHere(person, *guests);
-    co_await rest(1, 4);
+    co_await rest(person, 1, 4);
     // He may be faster than any news.
-    if (guests->hasLeft) co_await restUntil(changed_[guests->tableId] + newsAfter);
+    if (guests->hasLeft) co_await restUntil(person, changed_[guests->tableId] + newsAfter);
     if (guests->hasLeft && !finger.sees(u"sell-table-back"_s)) co_return;
     const Instant begun = now();
     note(person, u"charges"_s, guests->tableId);
@@ -422,10 +440,10 @@ Task<> OrdinaryEvening::charge(Person& person, Guests guests) {
     }
     // They look for their purse; the waiter waits for those who stand at the door.
     do
-        co_await rest(2, 20);
+        co_await rest(person, 2, 20);
     while (guests->isAtDoor && person.number != 3 && !guests->hasLeft);
     const bool havePaid = guests->hasLeft;
-    if (havePaid) co_await restUntil(changed_[guests->tableId] + newsAfter);
+    if (havePaid) co_await restUntil(person, changed_[guests->tableId] + newsAfter);
     if (havePaid && !finger.sees(u"sell-payment-dialog"_s)) co_return;
     QString way;
     const PaymentKind kind = inHundred(60) ? PaymentKind::cash : PaymentKind::card;
@@ -454,6 +472,7 @@ void OrdinaryEvening::notePaid(Person& person, const Guests& guests, Instant beg
         if (tender.kind == PaymentKind::cash) person.cash += tender.amount;
     double expected = 0;
     for (const SaleLineTotals& line : sale.totals.lines) {
+        if (!line.line.serviceCharge.isZero()) continue;
         for (qint64 piece = line.line.quantity.value / 1000; piece > 0; --piece) {
             const QString& id = line.line.product.id;
             const auto dish = std::ranges::find(guests->owed, id, &Dish::productId);

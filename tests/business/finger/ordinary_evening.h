@@ -22,8 +22,6 @@ class OrdinaryEvening {
     void endDay();
     /// Every dish was cooked and paid once.
     void check();
-    /// How often what was done, and what was asked.
-    const std::map<QString, int>& tally() const { return tally_; }
 
   private:
     struct Person {
@@ -32,6 +30,9 @@ class OrdinaryEvening {
 
         Finger finger;
         const int number;
+        /// Until when he has something else to do. It stays apart from how long his presses took: each
+        /// evening passes alike.
+        Instant plan = now();
         /// Since when he sees the floor; none: he looks at something else.
         std::optional<Instant> looksSince = {};
         bool isDayOpen = true;
@@ -65,10 +66,8 @@ class OrdinaryEvening {
         }
         void await_resume() const {}
     };
-    Rest restUntil(Instant moment) { return {*this, std::max(moment, now())}; }
-    Rest rest(int shortest, int longest) {
-        return restUntil(now() + 1s * random_.bounded(shortest, longest + 1));
-    }
+    Rest rest(Person& person, int shortest, int longest);
+    Rest restUntil(Person& person, Instant moment);
     int upTo(int highest) { return random_.bounded(highest + 1); }
     bool inHundred(int chance) { return random_.bounded(100) < chance; }
 
@@ -101,8 +100,8 @@ class OrdinaryEvening {
     Guests guestsAt(const QString& tableId) const;
     /// Where nobody sits, as this till shows it, too.
     std::optional<QString> emptyTable(Person& person, TableStatus status = TableStatus::free);
-    /// Whom this waiter can do something for; null: nobody.
-    Guests anyGuests(Person& waiter);
+    /// For whom a waiter can do something; null: nobody.
+    Guests anyGuests();
     double priceOf(const Party& guests, const QString& productId) const;
     /// None: they have had nothing yet.
     std::optional<double> owedBy(const Party& guests) const;
@@ -118,6 +117,8 @@ class OrdinaryEvening {
 
     QRandomGenerator random_;
     PlayedBusiness business_;
+    /// Of what guests pay besides; 0: nothing.
+    double service_ = 0;
     std::list<Person> people_;
     QStringList tables_;
     std::vector<Guests> guests_, atDoor_;
@@ -128,7 +129,6 @@ class OrdinaryEvening {
     int sales_ = 0;
     Instant closing_;
     QStringList story_;
-    std::map<QString, int> tally_;
     std::multimap<Instant, std::function<void()>> turns_;
     Flows flows_;
 };
