@@ -28,9 +28,9 @@ enum class DepositMethod { cash, card, transfer };
 template <>
 std::span<const Name<DepositMethod>> namesOf<DepositMethod>();
 
-/// The day's paper has to tell of it: it lies in the drawer, or in the card terminal's sum.
+/// It lies in the drawer.
 inline bool needsOpenDay(DepositMethod method) {
-    return method != DepositMethod::transfer;
+    return method == DepositMethod::cash;
 }
 
 /// One service of an appointment.

@@ -6,6 +6,7 @@
 #include "app/admin/staff_office.h"
 #include "app/checkout/checkout.h"
 #include "app/core/text.h"
+#include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -42,6 +43,10 @@ TillModule BookingsModule::module() {
                 answers<VisitPaidQuery>([this](auto& query) {
                     const auto visit = book_.find(query.appointmentId);
                     return visit && visit->orderId;
+                }),
+                answers<VisitDepositQuery>([this](auto& query) {
+                    const auto visit = book_.find(query.appointmentId);
+                    return visit ? visit->deposit : Tugriks();
                 }),
                 answers<UnpaidVisitsQuery>([this](auto& query) {
                     QStringList names;

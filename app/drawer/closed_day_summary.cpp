@@ -18,15 +18,13 @@ ClosedDaySummary closedDaySummaryOf(const DrawerDayClose& close) {
                              .expected = close.expected(),
                              .counted = close.counted(),
                              .totalSales = totals.sales(),
-                             .refunds = totals.refunds,
-                             .tenders = {{u"Бэлэн"_s, totals.cashSales},
-                                         {u"Карт"_s, totals.cardSales},
-                                         {u"QPay"_s, totals.qpaySales},
-                                         {u"Данс"_s, totals.transferSales}}};
-    // These four always stand there; each further way does once something came by it.
-    for (const SalesPart& part : salesParts().subspan(summary.tenders.size())) {
+                             .refunds = totals.refunds};
+    // The usual ones always stand there; each further way does once something came by it.
+    constexpr size_t usual = 4;
+    for (const SalesPart& part : salesParts()) {
         const Tugriks sum = totals.*part.sum;
-        if (!sum.isZero()) summary.tenders.push_back({QString::fromUtf16(part.label), sum});
+        if (summary.tenders.size() < usual || !sum.isZero())
+            summary.tenders.push_back({QString::fromUtf16(part.label), sum});
     }
     return summary;
 }

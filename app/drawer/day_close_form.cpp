@@ -38,8 +38,12 @@ void fillDayClose(DrawerDayClose& close, const DayCloseForm& form, std::optional
     close.keep = std::clamp(wish, Tugriks(), close.counted());
 }
 
+bool needsReason(const DrawerDayClose& close) {
+    return std::abs((close.counted() - close.expected()).value) >= banknotes().back();
+}
+
 bool isReasonMissing(const DrawerDayClose& close) {
-    return close.counted() != close.expected() && close.reason.isEmpty();
+    return needsReason(close) && close.reason.isEmpty();
 }
 
 bool isLargeOpeningCash(Tugriks amount, std::optional<Tugriks> lastKept) {

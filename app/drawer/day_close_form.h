@@ -31,7 +31,8 @@ struct DayCloseForm {
 
 /// Puts it into the day that is being closed. No more can stay in the drawer than was counted.
 void fillDayClose(DrawerDayClose& close, const DayCloseForm& form, std::optional<Tugriks> lastKept);
-/// A difference needs a reason.
+/// Whether the counted cash differs from the expected by more than notes can show.
+bool needsReason(const DrawerDayClose& close);
 bool isReasonMissing(const DrawerDayClose& close);
 
 /// Whether an opening amount is so unlike the last close that it is asked about.

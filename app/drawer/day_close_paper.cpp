@@ -79,13 +79,16 @@ class DayCloseWriter {
 
     void writeSales() {
         section(u"БОРЛУУЛАЛТ"_s);
-        for (const SalesPart& part : salesParts())
+        for (const SalesPart& part : print_.ways)
             row(QString::fromUtf16(part.label), money(totals_.*part.sum));
         row(u"Буцаалт (%1)"_s.arg(totals_.refundCount), money(-totals_.refunds));
         boldRow(u"Нийт"_s, money(totals_.netSales()));
         // With "Карт" they are what the terminal's own paper comes to.
         if (!totals_.cardRepaid.isZero()) row(u"Кредит төлөлт, картаар"_s, money(totals_.cardRepaid));
         if (!totals_.cardDeposits.isZero()) row(u"Урьдчилгаа, картаар"_s, money(totals_.cardDeposits));
+        if (!totals_.cardUnsold.isZero())
+            row(labelOf(DrawerMoveReason::cardUnsold), money(totals_.cardUnsold));
+        if (!totals_.cardRefunds.isZero()) row(u"Буцаалт, картаар"_s, money(-totals_.cardRefunds));
     }
 
     void writeMoves() {
@@ -94,7 +97,7 @@ class DayCloseWriter {
         for (const DrawerCashMove& move : close_.moves) {
             // What the terminal took, or what only was noted, says so itself.
             const QString amount = move.cash().isZero() ? QString() : money(move.cash());
-            row(withDots({clockText(move.at), moveText(move), move.by}), amount);
+            row(withDots({moveTime(close_.day, move), moveText(move), move.by}), amount);
         }
     }
 

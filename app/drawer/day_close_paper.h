@@ -10,6 +10,8 @@ struct DayClosePrint {
     QString shopName;
     QString branchName;
     DrawerDayClose close;
+    /// The ways to pay that it names.
+    std::vector<SalesPart> ways{salesParts().begin(), salesParts().end()};
 };
 
 Paper dayClosePaper(const DayClosePrint& print, const PaperRoll& roll);

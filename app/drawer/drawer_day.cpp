@@ -6,6 +6,12 @@
 
 namespace zeq {
 
+QString leftOpenText(const DrawerDay& day) {
+    if (day.businessDate == today()) return {};
+    return day.businessDate == today().addDays(-1) ? u"Өчигдрийн өдөр хаагдаагүй"_s
+                                                   : u"Өмнөх өдөр хаагдаагүй"_s;
+}
+
 QString clockSeenFrom(QDate day, Instant moment) {
     const QDate own = businessDay(moment);
     return (own == day ? QString() : own.toString(u"MM/dd "_s)) + clockText(moment);
@@ -20,12 +26,19 @@ std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>() {
         {DrawerMoveReason::other, u"other", u"Бусад"},
         {DrawerMoveReason::deposit, u"deposit", u"Урьдчилгаа"},
         {DrawerMoveReason::cardDeposit, u"card_deposit", u"Урьдчилгаа, картаар"},
+        {DrawerMoveReason::unsold, u"unsold", u"Бүртгэгдээгүй борлуулалт"},
+        {DrawerMoveReason::cardUnsold, u"card_unsold", u"Бүртгэгдээгүй борлуулалт, картаар"},
     };
     return names;
 }
 
 QString moveText(const DrawerCashMove& move) {
     return withDots({labelOf(move.reason), move.note});
+}
+
+QString moveTime(const DrawerDay& day, const DrawerCashMove& move) {
+    return day.openedAt && move.at < *day.openedAt ? clockSeenFrom(businessDay(*day.openedAt), move.at)
+                                                   : clockText(move.at);
 }
 
 const std::vector<qint64>& banknotes() {

@@ -28,11 +28,15 @@ struct DrawerDay {
     bool operator==(const DrawerDay&) const = default;
 };
 
+/// That a day before today is still open; empty: it isn't.
+QString leftOpenText(const DrawerDay& day);
+
 /// "08:05"; of another day "03/13 08:05".
 QString clockSeenFrom(QDate day, Instant moment);
 
-/// `deposit`: of an appointment; the till moves it by itself. `cardDeposit`: it went through the terminal.
-enum class DrawerMoveReason { supplier, bank, change, other, deposit, cardDeposit };
+/// The till notes some by itself. `deposit`: of an appointment. `unsold`: what was given for orders that
+/// aren't sold, so that it counts on the day when it came in. `card…`: it went through the terminal.
+enum class DrawerMoveReason { supplier, bank, change, other, deposit, cardDeposit, unsold, cardUnsold };
 template <>
 std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>();
 
@@ -49,12 +53,17 @@ struct DrawerCashMove {
     DrawerMoveReason reason = DrawerMoveReason::other;
 
     /// What it changed in the drawer.
-    Tugriks cash() const { return reason == DrawerMoveReason::cardDeposit ? Tugriks() : amount; }
+    Tugriks cash() const { return isByCard() ? Tugriks() : amount; }
+    bool isByCard() const {
+        return reason == DrawerMoveReason::cardDeposit || reason == DrawerMoveReason::cardUnsold;
+    }
     bool operator==(const DrawerCashMove&) const = default;
 };
 
 /// "Банк · Хаан": why cash was moved, with the note.
 QString moveText(const DrawerCashMove& move);
+/// "08:05"; with its date, where it was noted before this day was opened, on another one.
+QString moveTime(const DrawerDay& day, const DrawerCashMove& move);
 
 /// So many banknotes of one face value.
 struct CashNoteCount {
@@ -73,8 +82,9 @@ struct DrawerDayTotals {
     Tugriks cashRepaid;
     Tugriks cashIn, cashOut;
     Tugriks cardSales, transferSales, qpaySales, storepaySales, creditSales;
-    /// What the card terminal took beside the sales: debts of members, deposits for appointments.
-    Tugriks cardRepaid, cardDeposits;
+    /// What the card terminal took beside the sales: debts of members, deposits for appointments, money for
+    /// orders that aren't sold; and what it gave back for goods.
+    Tugriks cardRepaid, cardDeposits, cardUnsold, cardRefunds;
     Tugriks refunds;
     qint64 refundCount = 0;
     qint64 saleCount = 0;

@@ -14,6 +14,7 @@ constexpr MoneyKey moneyKeys[] = {
     {"cash_refunds", &DrawerDayTotals::cashRefunds}, {"cash_repaid", &DrawerDayTotals::cashRepaid},
     {"cash_in", &DrawerDayTotals::cashIn},           {"cash_out", &DrawerDayTotals::cashOut},
     {"card_repaid", &DrawerDayTotals::cardRepaid},   {"card_deposits", &DrawerDayTotals::cardDeposits},
+    {"card_unsold", &DrawerDayTotals::cardUnsold},   {"card_refunds", &DrawerDayTotals::cardRefunds},
     {"refunds", &DrawerDayTotals::refunds},
 };
 struct CountKey {

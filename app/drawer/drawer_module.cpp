@@ -4,13 +4,15 @@
 
 #include "app/admin/branch.h"
 #include "app/checkout/checkout.h"
-#include "app/core/literals.h"
+#include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/drawer.h"
 #include "app/database/unread_lists.h"
 #include "app/drawer/closed_day_summary.h"
 #include "app/drawer/drawer_totals.h"
+#include "app/members/member.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
 
 namespace zeq {
@@ -73,7 +75,32 @@ void DrawerModule::openDay(Tugriks openingCash) {
                         .openedBy = personName(),
                         .openedAt = time,
                         .openingCash = openingCash};
-    storeOpenedDay(database_, day, beginningMark(database_, *state_));
+    database_.transaction([&] {
+        storeOpenedDay(database_, day, beginningMark(database_, *state_));
+        // It was counted when it came in; now the sale may count it, or somebody gives it back.
+        for (DrawerCashMove& move : unsoldMoves(day.id, time, false)) {
+            move.id = newUuidV7(time);
+            storeDrawerMove(database_, move);
+        }
+    });
+}
+
+std::vector<DrawerCashMove> DrawerModule::unsoldMoves(const QString& dayId, Instant at, bool comes) const {
+    const auto givenBy = [&](PaymentKind kind) {
+        const Tugriks given = host_.answer(GivenForUnsoldQuery{{}, kind});
+        return comes ? given : -given;
+    };
+    const Tugriks cash = givenBy(PaymentKind::cash), card = givenBy(PaymentKind::card);
+    std::vector<DrawerCashMove> moves;
+    if (!cash.isZero())
+        moves.push_back({.dayId = dayId, .at = at, .amount = cash, .reason = DrawerMoveReason::unsold});
+    if (!card.isZero())
+        moves.push_back({.dayId = dayId,
+                         .note = formatMoney(card),
+                         .at = at,
+                         .amount = card,
+                         .reason = DrawerMoveReason::cardUnsold});
+    return moves;
 }
 
 void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {
@@ -90,10 +117,10 @@ void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QStri
 }
 
 std::optional<Refusal> DrawerModule::moveDeposit(const MoveDepositCashChange& change) {
-    // A word about a deposit that moves no cash needs no drawer.
+    // What moves no cash needs no drawer; without a day it stands on the next one's paper.
     const bool isOpen = valueForRule(state_).openDay.has_value();
-    if (!isOpen && !change.amount.isZero())
-        return Refusal{u"Өдөр нээгээгүй тул урьдчилгаа авах, буцаах боломжгүй."_s, {}};
+    if (!isOpen && !change.byCard && !change.amount.isZero())
+        return Refusal{u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй."_s, {}};
     storeDrawerMove(database_,
                     {.id = change.id,
                      .dayId = isOpen ? state_->openDay->id : QString(),
@@ -107,9 +134,10 @@ std::optional<Refusal> DrawerModule::moveDeposit(const MoveDepositCashChange& ch
 
 void DrawerModule::forgetDeposit(const QString& id) {
     // What a closed day has counted stays.
-    for (const DrawerCashMove& move : std::vector(state_->moves)) {
-        if (move.id == id) database_.remove<LocalDrawerMoveRow>(id);
-    }
+    const auto move = database_.find<LocalDrawerMoveRow>(id);
+    const auto& day = state_->openDay;
+    if (move && (move->dayId.isEmpty() || (day && move->dayId == day->id)))
+        database_.remove<LocalDrawerMoveRow>(id);
 }
 
 DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
@@ -126,6 +154,10 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
     if (close.day.id.isEmpty()) {
         close.day.id = newUuidV7(time);
         close.day.businessDate = businessDay(time);
+    }
+    for (DrawerCashMove& move : unsoldMoves(close.day.id, time, true)) {
+        countMove(close.totals, move);
+        close.moves.push_back(std::move(move));
     }
     if (close.day.branchId.isEmpty()) close.day.branchId = host_.answer(CurrentBranchQuery{})->id;
     close.day.closedAt = time;
@@ -150,12 +182,27 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     return {};
 }
 
+std::vector<SalesPart> DrawerModule::waysOf(const DrawerDayTotals& totals) const {
+    const auto& methods = *host_.answer(PaymentMethodsQuery{});
+    std::vector<SalesPart> ways;
+    for (const SalesPart& part : salesParts()) {
+        const auto takes = [&part](const PaymentMethod& method) {
+            return method.enabled && method.kind == part.kind;
+        };
+        const bool isOn =
+            part.kind ? part.kind == PaymentKind::cash || std::ranges::any_of(methods, takes)
+                      : std::ranges::any_of(*host_.answer(MembersQuery{}), &MemberProfile::loanEnabled);
+        if (isOn || !(totals.*part.sum).isZero()) ways.push_back(part);
+    }
+    return ways;
+}
+
 DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {
     // With its day the till may have gone to another branch.
     const auto& branches = *host_.answer(BranchListQuery{});
     const auto branch = std::ranges::find(branches, close.day.branchId, &Branch::id);
     const QString branchName = branch == branches.end() ? QString() : branch->name;
-    return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close};
+    return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close, waysOf(close.totals)};
 }
 
 Task<PrintAnswer> DrawerModule::print(DrawerDayClose close) {

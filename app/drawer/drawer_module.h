@@ -33,11 +33,16 @@ class DrawerModule {
     /// Why it isn't closed; none: it is.
     std::optional<Refusal> closeDay(const DrawerDayClose& close);
 
+    /// The ways to pay that stand with the day's figures: one that is switched off only where something came
+    /// by it.
+    std::vector<SalesPart> waysOf(const DrawerDayTotals& totals) const;
     DayClosePrint printOf(const DrawerDayClose& close) const;
     Task<PrintAnswer> print(DrawerDayClose close);
 
   private:
     void requireDayRight() const;
+    /// What was given for orders that aren't sold, as it comes into the day's drawer, or leaves it.
+    std::vector<DrawerCashMove> unsoldMoves(const QString& dayId, Instant at, bool comes) const;
     std::optional<Refusal> moveDeposit(const MoveDepositCashChange& change);
     void forgetDeposit(const QString& id);
     const Observable<bool>& dayOpen();

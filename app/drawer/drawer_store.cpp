@@ -90,7 +90,11 @@ void storeOpenedDay(Database& database, const DrawerDay& day, const DrawerMark& 
     LocalDrawerDayRow row = rowOf(database, day);
     row.openedBy = day.openedBy;
     row.close = drawerCloseJson({.day = day, .mark = mark});
-    database.insert(row);
+    database.transaction([&] {
+        database.insert(row);
+        database.run("UPDATE local_drawer_moves SET day_id = ? WHERE day_id = '' AND registration = ?",
+                     day.id, row.registration);
+    });
 }
 
 void storeDrawerMove(Database& database, const DrawerCashMove& move) {

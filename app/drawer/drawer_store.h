@@ -30,6 +30,7 @@ std::vector<DrawerDayClose> readClosedDays(Database& database, const DateRange& 
 /// None: it is open, can't be read, or never was.
 std::optional<DrawerDayClose> readClosedDay(Database& database, const QString& id);
 
+/// What was noted while no day was open is this one's.
 void storeOpenedDay(Database& database, const DrawerDay& day, const DrawerMark& mark);
 void storeDrawerMove(Database& database, const DrawerCashMove& move);
 /// Closes the day and queues what the server learns of it, both or neither.

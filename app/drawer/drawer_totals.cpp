@@ -18,6 +18,7 @@ void addReturn(DrawerDayTotals& totals, const SaleReturnRecord& record) {
         const bool isPaid =
             refund.status == RefundPaymentStatus::handed || refund.status == RefundPaymentStatus::confirmed;
         if (refund.kind == PaymentKind::cash && isPaid) totals.cashRefunds += refund.amount;
+        if (refund.kind == PaymentKind::card && isPaid) totals.cardRefunds += refund.amount;
     }
 }
 
@@ -80,11 +81,16 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals totals
         if (kind == PaymentKind::cash) totals.cashRepaid -= entry.amount;
         if (kind == PaymentKind::card) totals.cardRepaid -= entry.amount;
     }
-    for (const DrawerCashMove& move : books.moves) {
-        (move.cash() < Tugriks() ? totals.cashOut -= move.cash() : totals.cashIn += move.cash());
-        totals.cardDeposits += move.amount - move.cash();
-    }
+    for (const DrawerCashMove& move : books.moves)
+        countMove(totals, move);
     return totals;
+}
+
+void countMove(DrawerDayTotals& totals, const DrawerCashMove& move) {
+    (move.cash() < Tugriks() ? totals.cashOut -= move.cash() : totals.cashIn += move.cash());
+    if (move.isByCard())
+        (move.reason == DrawerMoveReason::cardUnsold ? totals.cardUnsold : totals.cardDeposits) +=
+            move.amount;
 }
 
 DrawerMark readDrawerMark(Database& database) {

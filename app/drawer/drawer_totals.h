@@ -24,6 +24,8 @@ struct DrawerBooks {
 /// `earlier`: what other books of the day came to.
 DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals earlier = {});
 
+void countMove(DrawerDayTotals& totals, const DrawerCashMove& move);
+
 /// All that has been kept by now.
 DrawerMark readDrawerMark(Database& database);
 /// What the day begins behind.

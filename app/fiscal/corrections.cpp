@@ -1,5 +1,6 @@
 #include "app/fiscal/corrections.h"
 
+#include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/fiscal_receipt.h"
 #include "app/checkout/sale_payloads.h"
@@ -133,7 +134,7 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     const QString prefix = keyPrefix(sale.id, command.kind);
     const auto earlier =
         std::ranges::count_if(filings, [&](auto& filing) { return filing.key.startsWith(prefix); });
-    FilingRequest request = requestForKept(sale, kept, returns);
+    FilingRequest request = requestForKept(*host_.answer(CatalogProductsQuery{}), sale, kept, returns);
     request.key = prefix + QString::number(earlier + 1);
     request.buyer = command.buyer;
     if (command.kind == CorrectionKind::lateFiling)

@@ -21,6 +21,7 @@ enum class FiscalIssue {
     noTaxProductCode,
     taxProductCodeNotOfficial,
     notVatPayer,
+    soldWithVat,  // of a sale from before: its taxes stay
     vatRateNotTen,
     cityTaxOnNotVat,
     otherRatedTax,

@@ -101,8 +101,12 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest reque
     if (!refusal.isEmpty()) co_return Refusal{refusal};
     ReceiptBuildInput input = inputFor(request, merchant);
     auto checked = buildPosApiReceipt(input, {});
-    if (const auto* problem = std::get_if<FiscalProblem>(&checked))
+    if (auto* problem = std::get_if<FiscalProblem>(&checked)) {
+        // Other taxes in the catalogue don't change what was sold.
+        if (problem->issue == FiscalIssue::notVatPayer && !request.originSaleId.isEmpty())
+            problem->issue = FiscalIssue::soldWithVat;
         co_return Refusal{ereceiptProblemText(*problem)};
+    }
     co_return co_await send(std::move(request), std::move(merchant),
                             std::get<PosApiReceipt>(std::move(checked)), std::move(input.codes));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/sale_returns.h"
 #include "app/core/literals.h"
@@ -159,8 +160,8 @@ std::optional<QString> ReturnFiling::blockReason(const Attempt& attempt, bool is
 
 Task<ReturnFiling::Outcome> ReturnFiling::replace(Attempt attempt) {
     const LocalReceipt& sale = attempt.command.sale;
-    FilingRequest request =
-        requestForKept(sale, remainingReturnableLines(sale, attempt.returns), attempt.returns);
+    FilingRequest request = requestForKept(*host_.answer(CatalogProductsQuery{}), sale,
+                                           remainingReturnableLines(sale, attempt.returns), attempt.returns);
     request.key = attempt.key;
     request.buyer = attempt.buyer;
     request.replacedReceiptId = attempt.receiptId;

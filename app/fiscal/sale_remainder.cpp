@@ -35,12 +35,15 @@ std::map<QString, Tugriks> refundedByMethod(const std::vector<SaleReturnRecord>&
     return refunded;
 }
 
-FilingRequest requestForKept(const LocalReceipt& sale, const std::vector<ReturnableLine>& kept,
+FilingRequest requestForKept(const ProductList& products, const LocalReceipt& sale,
+                             const std::vector<ReturnableLine>& kept,
                              const std::vector<SaleReturnRecord>& returns) {
     FilingRequest request{.originSaleId = sale.id, .branchId = sale.branchId, .requiresStamps = false};
     Tugriks total;
     for (const auto& [line, amount] : kept) {
         request.lines.push_back({line, amount});
+        if (const Product* known = products.find(line.product.id))
+            request.lines.back().line.product.barcodes = known->barcodes;
         total += amount;
     }
     request.tenders = splitRefundOverPayments(sale.payments, refundedByMethod(returns), total);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/catalog/product_list.h"
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_return.h"
 #include "app/fiscal/receipt_filer.h"
@@ -19,7 +20,9 @@ std::vector<ReturnableLine> remainingReturnableLines(const LocalReceipt& sale,
 /// What the returns gave back in each way, by the method's id.
 std::map<QString, Tugriks> refundedByMethod(const std::vector<SaleReturnRecord>& returns);
 /// An e-receipt for what the customer kept, paid by what the returns left of the payments.
-FilingRequest requestForKept(const LocalReceipt& sale, const std::vector<ReturnableLine>& kept,
+/// `products`: kept sales don't have the barcodes.
+FilingRequest requestForKept(const ProductList& products, const LocalReceipt& sale,
+                             const std::vector<ReturnableLine>& kept,
                              const std::vector<SaleReturnRecord>& returns);
 
 /// The sale as if only these lines had been sold, with nothing of its discounts, points or credit.

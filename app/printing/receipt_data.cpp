@@ -184,14 +184,17 @@ class ReceiptReading {
         Tugriks left = items - discount;
         for (const AppliedDiscount& rule : rules)
             left -= rule.amount;
+        const bool isReduced = discount > Tugriks() || !rules.empty();
+        const bool hasTaxOnTop = isReduced && left < due_ && hundredths(due_) == data_.payable;
         // Discounts that don't lead to what was filed would only confuse.
-        if (filing_ && left != filing_->receipt.total()) return;
+        if (filing_ && left != filing_->receipt.total() && !hasTaxOnTop) return;
         data_.itemsTotal = hundredths(items);
         for (const AppliedDiscount& rule : rules)
             data_.discounts.push_back({rule.name, hundredths(-rule.amount)});
         if (discount.value > 0) data_.discounts.push_back({u"Хөнгөлөлт"_s, hundredths(-discount)});
         // Where taxes come on top of the prices.
-        if (!filing_ && left < due_) data_.discounts.push_back({u"Татвар"_s, hundredths(due_ - left)});
+        if (left < due_ && (!filing_ || hasTaxOnTop))
+            data_.discounts.push_back({u"Татвар"_s, hundredths(due_ - left)});
     }
 
     void readTaxes() {

@@ -99,7 +99,10 @@ void ReceiptsModule::start() {
 void ReceiptsModule::tellBeforeStart() {
     constexpr milliseconds recent = 10min;
     if (hasPreviewTables(database_)) return;
-    std::vector<SaleReturnRecord> last = saleReturns_.finished(now() - recent, now() + recent);
+    // Behind a return after which something was sold somebody has seen its end.
+    const auto sold = host_.answer(SaleHistoryQuery{}).page({.length = 1});
+    const Instant since = std::max(now() - recent, sold.empty() ? Instant() : sold[0].completedAt);
+    std::vector<SaleReturnRecord> last = saleReturns_.finished(since, now() + recent);
     if (!last.empty()) returns_.resumed().set(std::move(last));
     std::vector<UntoldCorrection> corrections;
     for (const QString& saleId : host_.answer(CorrectedSalesQuery{{}, now() - recent})) {

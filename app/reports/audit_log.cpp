@@ -15,8 +15,8 @@ constexpr int pageLength = 100, mostPages = 5;
 
 /// A change that the till has sent comes back in the server's log, with the moment at which it was made.
 bool isSame(const AuditEntry& own, const AuditEntry& servers) {
-    const auto apart = own.time > servers.time ? own.time - servers.time : servers.time - own.time;
-    return own.action == servers.action && own.outcome == servers.outcome && apart <= 2s;
+    return own.action == servers.action && own.outcome == servers.outcome &&
+           std::chrono::abs(own.time - servers.time) <= 2s;
 }
 
 }  // namespace
@@ -46,6 +46,7 @@ Task<Done> AuditLog::readPages() {
             next = portion.next;
             if (next.isEmpty()) break;
         }
+        if (!next.isEmpty() && !read.entries.empty()) read.since = read.entries.back().time;
         servers_ = std::move(read);
     } catch (const StaffSignInExpired&) {
         servers_.problem = AuditProblem::signInEnded;
@@ -91,13 +92,26 @@ std::vector<AuditEntry> AuditLog::own() const {
 }
 
 void AuditLog::show() {
+    AuditList list = servers_;
+    std::vector<AuditEntry*> untold;
+    for (AuditEntry& entry : list.entries)
+        untold.push_back(&entry);
     // Of equal times this till's own come first.
-    AuditList list{{}, servers_.isOperational, servers_.problem};
+    std::vector<AuditEntry> entries;
     for (AuditEntry& entry : own()) {
-        const auto isTold = [&entry](const AuditEntry& known) { return isSame(entry, known); };
-        if (std::ranges::none_of(servers_.entries, isTold)) list.entries.push_back(std::move(entry));
+        const auto told =
+            std::ranges::find_if(untold, [&entry](const AuditEntry* known) { return isSame(entry, *known); });
+        if (told == untold.end()) {
+            entries.push_back(std::move(entry));
+            continue;
+        }
+        // The till knows better whom it was about.
+        if (!entry.subject.isEmpty()) (*told)->subject = std::move(entry.subject);
+        if ((*told)->details.empty()) (*told)->details = std::move(entry.details);
+        untold.erase(told);
     }
-    std::ranges::copy(servers_.entries, std::back_inserter(list.entries));
+    std::ranges::move(list.entries, std::back_inserter(entries));
+    list.entries = std::move(entries);
     std::ranges::stable_sort(list.entries, std::greater(), &AuditEntry::time);
     list_.set(std::move(list));
 }

@@ -15,6 +15,8 @@ struct AuditList {
     bool isOperational = false;
     /// Why the server's log couldn't be read. What this till has noted itself shows all the same.
     AuditProblem problem = AuditProblem::none;
+    /// The server has told of all since then, and has more; none: that is all.
+    std::optional<Instant> since = {};
     bool operator==(const AuditList&) const = default;
 };
 

@@ -150,7 +150,7 @@ std::vector<ReportFilter> taxFilter(const Host&) {
     return {
         {u"tax"_s,
          u"Татвар"_s,
-         u"Бүгд"_s,
+         u"Татвартай, татваргүй"_s,
          {{.value = u"taxed"_s, .label = u"Татвартай"_s}, {.value = u"untaxed"_s, .label = u"Татваргүй"_s}}}};
 }
 

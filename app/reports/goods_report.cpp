@@ -96,7 +96,7 @@ ReportHeadline soldHeadline(const std::vector<SoldGoods>& goods) {
         if (each.unit && each.quantity) quantities[*each.unit] += *each.quantity;
     }
     ReportHeadline headline{.key = u"goods-sold-total"_s,
-                            .title = u"Борлуулсан бараа"_s,
+                            .title = u"Борлуулсан бараа, буцаалт хасаагүй"_s,
                             .value = QString::number(goods.size()) + u" төрөл"_s};
     for (const auto& [unit, label] : {std::pair(ItemUnit::piece, u"Ширхэг"_s),
                                       {ItemUnit::kilogram, u"Жин"_s},

@@ -146,10 +146,12 @@ const std::vector<DayColumn> dayColumns{
     {u"Нээсэн цаг"_s, DayColumn::named,
      [](const ClosedDaySummary& day) -> ReportCell {
          return day.openedAt ? clockText(*day.openedAt) : unknownText;
-     }},
+     },
+     ColumnAggregate::empty, 2},
     {u"Хаасан цаг"_s, DayColumn::named,
-     [](const ClosedDaySummary& day) -> ReportCell { return clockText(day.closedAt); }},
-    {u"Борлуулалт"_s, DayColumn::money,
+     [](const ClosedDaySummary& day) -> ReportCell { return clockText(day.closedAt); },
+     ColumnAggregate::empty, 1},
+    {u"Борлуулалт, буцаалт хасаагүй"_s, DayColumn::money,
      [](const ClosedDaySummary& day) { return moneyCell(day.totalSales); }},
     {u"Зөрүү"_s, DayColumn::money,
      [](const ClosedDaySummary& day) {

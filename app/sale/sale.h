@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/admin/payment_method.h"
 #include "app/core/host.h"
 #include "app/core/observable.h"
 #include "app/database/live.h"
@@ -78,6 +79,16 @@ struct VisitMoneyQuery : HostQuery<SaleOrder> {
 };
 /// It is sold.
 struct ForgetVisitMoneyChange : HostChange<> {
+    QString appointmentId;
+};
+
+/// What lies in the drawer, or stands in the card terminal's sum, for orders that weren't sold, wherever they
+/// wait.
+struct GivenForUnsoldQuery : HostQuery<Tugriks> {
+    PaymentKind kind = PaymentKind::cash;
+};
+/// What a visit's guest paid when the hour was booked.
+struct VisitDepositQuery : HostQuery<Tugriks> {
     QString appointmentId;
 };
 

@@ -1,5 +1,7 @@
 #include "app/sale/sale_module.h"
 
+#include <algorithm>
+
 #include "app/catalog/catalog.h"
 #include "app/core/counted_code.h"
 #include "app/core/device_settings.h"
@@ -23,6 +25,18 @@ std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
     const Product* product = host.answer(CatalogProductsQuery{})->find(*policies.serviceChargeProductId);
     if (!product) return {};
     return ServiceCharge{policies.serviceCharge, *product};
+}
+
+/// What the till has kept of it: cash was noted as it was handed over, and the change went back.
+Tugriks givenOf(PaymentKind kind, const SaleOrder& order, Tugriks due,
+                const std::vector<PaymentMethod>& methods) {
+    std::map<PaymentKind, Tugriks> given;
+    for (const PaymentMethod& method : methods)
+        given[method.kind] += moneyGiven(order, method.id);
+    if (kind != PaymentKind::cash) return given[kind];
+    for (const auto& [other, amount] : given)
+        if (other != PaymentKind::cash) due -= amount;
+    return std::clamp(due, Tugriks(), given[PaymentKind::cash]);
 }
 
 }  // namespace
@@ -71,6 +85,7 @@ TillModule SaleModule::module() {
                 writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
                 answers<VisitMoneyQuery>([this](auto& query) { return visitMoney(query.appointmentId); }),
+                answers<GivenForUnsoldQuery>([this](auto& query) { return givenForUnsold(query.kind); }),
                 writes<NoteMoneyByPhoneChange>([this](auto& change) { noteMoneyByPhone(change); }),
                 writes<ForgetVisitMoneyChange>([this](auto& change) {
                     deleteParkedOrder(database_, ParkedKind::visit, change.appointmentId);
@@ -242,6 +257,26 @@ void SaleModule::keepVisitMoney(const SaleOrder& visit) {
         deleteParkedOrder(database_, ParkedKind::visit, visit.source.reference);
     else
         storeParkedOrder(database_, ParkedKind::visit, visit.source.reference, now(), visit);
+}
+
+Tugriks SaleModule::givenForUnsold(PaymentKind kind) const {
+    std::vector<SaleOrder> orders{*order_};
+    for (const ParkedKind waits : {ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
+        for (ParkedOrder& parked : loadParkedOrders(database_, waits, products())) {
+            // The one at the table or visit that is open just now has been counted.
+            if (waits == ParkedKind::held || parked.order.source != order_->source)
+                orders.push_back(std::move(parked.order));
+        }
+    }
+    Tugriks given;
+    for (const SaleOrder& order : orders) {
+        if (order.given.empty()) continue;
+        Tugriks due = priceOrder(order, priceRules(host_)).due;
+        if (order.source.mode == SaleMode::booking)
+            due -= host_.answer(VisitDepositQuery{{}, order.source.reference});
+        given += givenOf(kind, order, std::max(due, Tugriks()), *host_.answer(PaymentMethodsQuery{}));
+    }
+    return given;
 }
 
 const ProductList& SaleModule::products() const {

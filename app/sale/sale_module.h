@@ -35,6 +35,7 @@ class SaleModule {
     void noteMoneyByPhone(const NoteMoneyByPhoneChange& came);
     SaleOrder visitMoney(const QString& appointmentId) const;
     void keepVisitMoney(const SaleOrder& visit);
+    Tugriks givenForUnsold(PaymentKind kind) const;
     const ProductList& products() const;
 
     Database& database_;

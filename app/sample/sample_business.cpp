@@ -137,7 +137,7 @@ void Filler::taxesAndPayments() {
     int order = 0;
     for (auto [kind, name] : {std::pair{"cash", "Бэлэн мөнгө"},
                               {"card", "Карт"},
-                              {"transfer", "Дансаар"},
+                              {"transfer", "Шилжүүлэг"},
                               {"qpay", "QPay"},
                               {"storepay", "StorePay"}})
         put("payment_method", u"payment-"_s + QLatin1StringView(kind),

@@ -30,8 +30,7 @@ class OpenTables {
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
     TableResult openAsSeen(QString tableId);
-    /// The other till is dead, and its guests still sit there: they pay here for what they had. All tills
-    /// hear of it, that one too once it is back.
+    /// Another till's guests order or pay here, whether it works or not. All tills hear of it.
     TableResult takeOver(QString tableId);
     /// What the server refused of that goes again.
     void tellTakeoversAgain();

@@ -6,7 +6,6 @@
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
 #include "app/core/text.h"
-#include "app/database/unread_lists.h"
 #include "app/sale/sale.h"
 #include "app/tables/open_tables.h"
 #include "app/tables/order_moves.h"
@@ -43,7 +42,7 @@ bool OpenTables::isBeingPaid(const QString& tableId) const {
 
 std::optional<SaleOrder> OpenTables::orderElsewhere(const QString& tableId) const {
     QStringList paid;
-    for (const OrderChange& change : valueForRule(state_).changesOf(tableId))
+    for (const OrderChange& change : state_->changesOf(tableId))
         if (change.isPaid) paid << change.id;
     const Takeover* taken = state_->takeoverOf(tableId);
     // Whoever paid without a word of the dishes paid for all of them.

@@ -11,6 +11,7 @@
 #include "app/server/terminal_device.h"
 #include "app/sync/sync_messages.h"
 #include "app/tables/open_tables.h"
+#include "app/tables/told_charge.h"
 
 namespace zeq {
 
@@ -18,66 +19,6 @@ namespace {
 
 /// Whoever charges guests has their money by then.
 constexpr auto longestPayment = 3min;
-
-/// Whether it costs as much without a discount.
-bool chargeInFull(SaleOrder& order, Tugriks total, const PriceRules& rules) {
-    for (const bool waived : {false, true}) {
-        order.serviceChargeWaived = waived;
-        order.discount = {};
-        if (priceOrder(order, rules).due == total) return true;
-    }
-    return false;
-}
-
-/// Gives the order the discount that makes it cost as much. False: none does.
-bool chargeWithDiscount(SaleOrder& order, Tugriks total, const PriceRules& rules) {
-    for (const bool waived : {false, true}) {
-        order.serviceChargeWaived = waived;
-        order.discount = {};
-        const qint64 full = priceOrder(order, rules).due.value;
-        if (full < total.value) continue;
-        const qint64 share = ((full - total.value) * 10'000 + full / 2) / full;
-        // Rounding hides the last hundredths; people give whole percents.
-        for (const qint64 wanted : {(share + 50) / 100 * 100, share, share - 1, share + 1}) {
-            order.discount = BasisPoints(wanted);
-            if (priceOrder(order, rules).due == total) return true;
-        }
-    }
-    return false;
-}
-
-/// The order as it is known, and with more and more of its first dishes from the evening before, which no
-/// ticket need have told. The likeliest come first.
-std::vector<SaleOrder> readingsOf(const SaleOrder& known, QDate openedOn, QDate day) {
-    std::vector<SaleOrder> readings{known};
-    // Guests who have moved since midnight sit at a table that was opened today.
-    const QDate evening = std::min(openedOn, day.addDays(-1));
-    SaleOrder order = known;
-    for (OrderLine& line : order.lines) {
-        line.orderedOn = evening;
-        readings.push_back(order);
-    }
-    if (openedOn < day) std::ranges::reverse(readings);
-    // Guests who came from another table stand behind.
-    order = known;
-    for (auto line = order.lines.rbegin(); line != order.lines.rend(); ++line) {
-        line->orderedOn = evening;
-        readings.push_back(order);
-    }
-    return readings;
-}
-
-/// What was promised to its guests stands in their sum alone; the order as it was, where nothing explains the
-/// sum.
-SaleOrder chargedAs(const SaleOrder& known, Instant openedAt, Tugriks total, const PriceRules& rules) {
-    std::vector<SaleOrder> readings = readingsOf(known, businessDay(openedAt), rules.day);
-    // Whoever needed no discount was given none.
-    for (const auto charge : {chargeInFull, chargeWithDiscount}) {
-        for (SaleOrder& order : readings)
-            if (charge(order, total, rules)) return order;
-    }
-    return known;
-}
 
 /// Whether the server may have taken the claim, though nobody has heard so.
 bool wasOffered(Database& database, const QString& tableId, const TableOccupancy& occupancy) {
@@ -125,7 +66,7 @@ TableResult OpenTables::openAsSeen(QString tableId) {
 }
 
 std::optional<SaleOrder> OpenTables::toldOrder(const QString& tableId, const QStringList& paid) const {
-    const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
+    const RemoteTableOrder* known = state_->orderElsewhere(tableId);
     if (!known) return {};
     SaleOrder order{.source = {SaleMode::table, tableId}, .lines = known->lines()};
     const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
@@ -149,7 +90,8 @@ std::optional<SaleOrder> OpenTables::toldOrder(const QString& tableId, const QSt
 
 TableResult OpenTables::takeOver(QString tableId) {
     const auto order = orderElsewhere(tableId);
-    if (!order || order->lines.empty() || state_->orderOf(tableId)) return TableError::tableTaken;
+    if (!order || order->lines.empty() || valueForRule(state_).orderOf(tableId))
+        return TableError::tableTaken;
     if (const auto refused = refusal()) return refused;
     TakenOrder taken{.stateId = state_->occupancyOf(tableId)->stateId,
                      .tableId = tableId,

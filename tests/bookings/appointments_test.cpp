@@ -44,9 +44,8 @@ class AppointmentsTest : public SalonTill {
 };
 
 TEST_F(AppointmentsTest, AGuestIsBookedServedAndPays) {
-    for (const DepositMethod method : {DepositMethod::cash, DepositMethod::card})
-        EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000, method)),
-                  u"Өдөр нээгээгүй тул урьдчилгаа авах, буцаах боломжгүй.");
+    EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000)),
+              u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй.");
     EXPECT_TRUE(list().empty());
     openDay();
     EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000)), QString());
@@ -109,6 +108,20 @@ TEST_F(AppointmentsTest, ADepositGoesBackTheWayItCame) {
     EXPECT_TRUE(
         std::ranges::count(till->drawer().state()->moves, u"Болд: 5 000 ₮ буцаасан"_s, &DrawerCashMove::note))
         << "it doesn't read like one more deposit";
+}
+
+TEST_F(AppointmentsTest, DepositsOfTheNightStandOnTheNextDaysPaper) {
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(9), 5000, DepositMethod::card)), QString());
+    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 8000, DepositMethod::transfer)), QString());
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    EXPECT_NE(refusal(wish(u"Туяа"_s, at(11), 6000, DepositMethod::card)), QString());
+    openDay();
+    EXPECT_EQ(expectedCash(), Tugriks(50'000));
+    EXPECT_EQ(till->drawer().totals()->cardDeposits, Tugriks(5000)) << "the refused one never came in";
+    QStringList notes;
+    for (const DrawerCashMove& move : till->drawer().state()->moves)
+        notes << move.note;
+    EXPECT_EQ(notes, (QStringList{u"Болд: 5 000 ₮"_s, u"Сараа: 8 000 ₮, Шилжүүлэг"_s}));
 }
 
 TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {

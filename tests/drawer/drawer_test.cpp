@@ -104,6 +104,21 @@ TEST(Drawer, PrintsAClosedDayAgain) {
     EXPECT_EQ(till.printed.size(), 1u);
 }
 
+TEST(Drawer, WaysThatAreSwitchedOffStandThereOnlyWithASum) {
+    DrawerTill till;
+    const auto ways = [&](const DrawerDayTotals& totals) {
+        QStringList keys;
+        for (const SalesPart& part : till.drawer.waysOf(totals))
+            keys << QString::fromUtf16(part.key);
+        return keys.join(u' ');
+    };
+    EXPECT_EQ(ways({}), u"cash");
+    EXPECT_EQ(ways({.qpaySales = Tugriks(5), .creditSales = Tugriks(7)}), u"cash qpay credit");
+    till.database.put(MirrorPaymentMethodRow{.id = u"card"_s, .kind = u"card"_s, .enabled = true});
+    till.members.set(Members({{.id = u"bold"_s, .loanEnabled = true}}));
+    EXPECT_EQ(ways({}), u"cash card credit");
+}
+
 TEST(DrawerClose, ReadsWhatOlderTillsStored) {
     const DrawerDay day{.id = u"day"_s, .openingCash = Tugriks(100)};
     EXPECT_EQ(drawerCloseFromJson(day, u"[]"_s), std::nullopt);
@@ -166,6 +181,12 @@ TEST(DrawerClose, NoMoreStaysThanWasCounted) {
     EXPECT_TRUE(isReasonMissing(close));
     fillDayClose(close, {.counts = counts, .reason = CashGapReason::miscount}, {});
     EXPECT_FALSE(isReasonMissing(close));
+}
+
+TEST(DrawerClose, WhatNoNoteCanShowNeedsNoReason) {
+    EXPECT_FALSE(isReasonMissing({.day = {.openingCash = Tugriks(9)}}));
+    EXPECT_TRUE(isReasonMissing({.day = {.openingCash = Tugriks(10)}}));
+    EXPECT_TRUE(isReasonMissing({.notes = {{10, 1}}}));
 }
 
 TEST(DrawerOpening, OnlyUnlikelyAmountsAreAskedAbout) {

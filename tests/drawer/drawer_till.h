@@ -11,6 +11,7 @@
 #include "app/database/rows/sync.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/merchant.h"
+#include "app/members/member.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
@@ -60,6 +61,8 @@ class DrawerTill {
     UnpaidTables unpaidTables;
     QStringList unpaidVisits;
     SaleOrderController order;
+    std::map<PaymentKind, Tugriks> unsold;
+    Observable<Members> members;
     Observable<std::optional<SaleMode>> chosenMode;
     bool prints = true;
     std::vector<Paper> printed;
@@ -84,6 +87,8 @@ class DrawerTill {
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),
                 answers<CurrentOrderState>([this](auto&) -> auto& { return order; }),
+                answers<MembersQuery>([this](auto&) -> auto& { return members; }),
+                answers<GivenForUnsoldQuery>([this](auto& query) { return unsold[query.kind]; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode; }),
                 writes<LeaveTableChange>([this](auto&) { ++tablesLeft; }),

@@ -73,9 +73,29 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                                        .creditSales = Tugriks(900),
                                        .cardRepaid = Tugriks(8000),
                                        .cardDeposits = Tugriks(600),
+                                       .cardRefunds = Tugriks(300),
                                        .refunds = Tugriks(6000),
                                        .refundCount = 1,
                                        .saleCount = 2}));
+}
+
+TEST(DrawerTotals, WhatWasGivenForAnOrderCountsOnceOnItsDay) {
+    using enum PaymentKind;
+    DrawerTill till;
+    till.drawer.openDay(Tugriks(50'000));
+    till.unsold = {{cash, Tugriks(5000)}, {card, Tugriks(7000)}};
+    DrawerDayClose close = till.close({{5000, 11}});
+    EXPECT_EQ(close.expected(), Tugriks(55'000));
+    EXPECT_EQ(close.totals.cardUnsold, Tugriks(7000));
+    EXPECT_EQ(readClosedDay(till.database, close.day.id), close);
+    // The next day it is sold.
+    till.drawer.openDay(Tugriks(55'000));
+    EXPECT_EQ(moveText(till.state().moves.back()), u"Бүртгэгдээгүй борлуулалт, картаар · -7 000 ₮");
+    till.unsold = {};
+    keepSale(till.database, u"sold"_s, now(), {paid(cash, 5000), paid(card, 7000)});
+    close = till.close({});
+    EXPECT_EQ(close.expected(), Tugriks(55'000));
+    EXPECT_EQ(close.totals.cardSales + close.totals.cardUnsold, Tugriks()) << "the terminal took nothing";
 }
 
 TEST(DrawerTotals, CountSinceTheLastClose) {

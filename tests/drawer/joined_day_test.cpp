@@ -38,5 +38,33 @@ TEST_F(JoinedDay, WhatWasSoldIsInTheDrawerAndTheServerLearnsOfIt) {
     EXPECT_EQ(server.timesApplied(row->operationId), 1);
 }
 
+// The customer has paid and gone; the code of his goods is put right the next day.
+TEST_F(JoinedDay, CashForAnOrderThatWaitsCountsWhenItCameIn) {
+    Host& host = till->host();
+    DrawerModule& drawer = till->drawer();
+    drawer.openDay(Tugriks(50'000));
+    add(u"Сүүтэй цай", 2000);
+    const SaleTotals totals = priceOrder(*order(), priceRules(host));
+    PaymentTender cash = tender(PaymentKind::cash, totals.due);
+    cash.received = Tugriks(20'000);
+    const auto sell = [&] {
+        return waitFor(host.carryOut(CompleteSaleCommand{{}, *order(), totals, {.tenders = {cash}}}));
+    };
+    taxService.http().fail(u"/rest/receipt"_s,
+                           shop::Fault::answer({400, R"({"status":"ERROR","message":"no such code"})"}));
+    ASSERT_TRUE(std::holds_alternative<SaleRefusal>(sell()));
+    EXPECT_EQ(drawer.closeOf({}).expected(), Tugriks(50'000) + totals.due) << "the change went back";
+    const QString number = waitFor(host.carryOut(HoldOrderCommand()));
+    const DrawerDayClose close = drawer.closeOf({.reason = CashGapReason::miscount});
+    EXPECT_EQ(close.expected(), Tugriks(50'000) + totals.due);
+    ASSERT_FALSE(drawer.closeDay(close));
+
+    drawer.openDay(close.expected());
+    EXPECT_EQ(drawer.closeOf({}).expected(), close.expected());
+    ASSERT_TRUE(waitFor(host.carryOut(ResumeHeldOrderCommand{{}, number})));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(sell()));
+    EXPECT_EQ(drawer.closeOf({}).expected(), close.expected());
+}
+
 }  // namespace
 }  // namespace zeq

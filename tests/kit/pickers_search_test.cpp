@@ -5,6 +5,7 @@
 
 #include "app/kit/fields/select_field.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/sample/sample_catalog.h"
@@ -348,6 +349,25 @@ TEST(SuggestSearchField, EnterTakesTheMarkedRowOfAShownList) {
     window.key(Qt::Key_Return);
     EXPECT_EQ(chosen, QStringList{u"2"_s});
     EXPECT_FALSE(field->input()->hasFocus());
+}
+
+TEST(SuggestSearchField, ItsListGoesAlongWhenThePageScrolls) {
+    auto* field = new SuggestSearchField(u"district"_s, u"Дүүрэг"_s);
+    field->setSource([](const QString&) { return std::vector<Suggestion>{{u"1"_s, u"Баянгол"_s}}; });
+    auto* page = new ScrollBox(holder(&column()->space(200).add(field).space(2000)));
+    ShownStage window(page);
+    field->input()->setFocus();
+    type(field->input(), u"б"_s);
+    pause();
+    const auto top = [&](const QWidget* widget) { return widget->mapTo(&window.stage, QPoint()).y(); };
+    const auto distance = [&] { return top(window.spot(u"district-suggestions"_s).widget) - top(field); };
+    const int before = distance();
+    page->verticalScrollBar()->setValue(100);
+    settle();
+    EXPECT_EQ(distance(), before);
+    page->verticalScrollBar()->setValue(1000);
+    settle();
+    EXPECT_FALSE(window.spot(u"district-suggestions"_s)) << "its field is out of sight";
 }
 
 static std::vector<PickerOption> tree() {

@@ -147,6 +147,18 @@ TEST(ReceiptPaper, AFiledDiscountIsSeenAtTheUsualPrice) {
     EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
 }
 
+TEST(ReceiptPaper, AFiledDiscountIsSeenWhereTaxesComeOnTop) {
+    ReceiptSheet sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)});
+    SaleTotals& totals = sheet.receipt.totals;
+    totals.lines[0].discount = totals.discountTotal = Tugriks(1000);
+    totals.lines[0].payable = totals.due = Tugriks(4400);
+    sheet.filing = filingOf(sheet);
+    const QStringList lines = printed(sheet);
+    for (const QString& line : {u"5,000 | 1 | 5,000"_s, u"Нийт дүн | 5,000.00"_s, u"Хөнгөлөлт | -1,000.00"_s,
+                                u"Татвар | 400.00"_s, u"Төлөх дүн | 4,400.00"_s})
+        EXPECT_THAT(lines, Contains(line));
+}
+
 TEST(ReceiptPaper, WhoBuysOnCreditSignsForIt) {
     ReceiptSheet sheet = mixedSale();
     sheet.debtor = u"Бат"_s;

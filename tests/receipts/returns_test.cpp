@@ -360,6 +360,41 @@ TEST_F(Returns, OfGoodsThatAreSoldNoMore) {
     EXPECT_EQ(receiptsInForce(), 1u);
 }
 
+TEST_F(Returns, TellTheTaxServiceTheBarcodesOfWhatIsKept) {
+    add(u"Кола 0.5 л", 2000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    const auto itemOf = [&] { return taxService.receipts().back()["receipts"][0]["items"][0]["barCode"]; };
+    const Json sold = itemOf();
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(taxService.receipts().size(), 2u);
+    EXPECT_EQ(itemOf(), sold);
+}
+
+TEST_F(Returns, OfAShopThatStoppedPayingVatAreWhole) {
+    add(u"Кола 0.5 л", 2000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    for (auto& merchant : taxService.merchants)
+        merchant.vatPayer = false;
+    EXPECT_TRUE(refusalOf(request(sale, {{0, Thousandths(1000)}})).contains(u"бүх барааг буцааж"));
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+    EXPECT_EQ(receiptsInForce(), 0u);
+}
+
+TEST_F(Returns, AreDoubtedAfterAStartOnlyWhereNothingWasSoldSince) {
+    ManualClock clock(now());
+    add(u"Кола 0.5 л", 2000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    openTill();
+    EXPECT_EQ(till->host().answer(ResumedReturnsState{})->size(), 1u);
+    signIn();
+    clock.advance(1min);
+    add(u"Кола 0.5 л", 1000);
+    sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    openTill();
+    EXPECT_TRUE(till->host().answer(ResumedReturnsState{})->empty());
+}
+
 TEST_F(Returns, TakeTheirShareOfTheServiceChargeAlong) {
     chargeForService();
     editOrder(order(), [](SaleOrder& order) { order.source.mode = SaleMode::table; });

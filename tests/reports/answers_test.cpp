@@ -135,6 +135,7 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     waitFor(log.read());
     EXPECT_EQ(log.list()->entries.size(), 500u);
     EXPECT_EQ(timesRead("/audit/entries"), 5);
+    EXPECT_EQ(log.list()->since, log.list()->entries.back().time) << "there are more";
 
     // What was refused here the server never hears; what it was sent it tells itself.
     till->host().publish(AuditEvent{{}, u"settings.denied"_s, u"Салбар"_s, {}, AuditOutcome::denied});
@@ -153,6 +154,32 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     const auto& kept = till->audit().list()->entries;
     EXPECT_EQ(std::ranges::count(kept, u"settings.denied"_s, &AuditEntry::action), 1)
         << "it outlives a night";
+}
+
+TEST_F(ReportServer, KeepsWhomAChangeWasAbout) {
+    PinSignIn& signIn = till->access().pinSignIn();
+    signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
+    signIn.setPinDigits(u"1111"_s);
+    run(signIn.submitPinSignIn());
+    const auto told = [&] {
+        QStringList texts;
+        for (const AuditEntry& entry : till->audit().list()->entries)
+            if (entry.action == u"branch.updated") texts << auditActionText(entry);
+        return texts;
+    };
+    // Two in a row: each keeps its own name.
+    const std::vector<Branch> branches = *till->host().answer(BranchListQuery{});
+    ASSERT_GE(branches.size(), 2u);
+    for (const Branch& branch : {branches.front(), branches.back()})
+        EXPECT_FALSE(till->branches().save(branch));
+    until([&] { return told().size() == 2; });
+    const QStringList before = told();
+    send();
+    waitFor(till->audit().read());
+    EXPECT_EQ(told(), before);
+    EXPECT_TRUE(std::ranges::none_of(till->audit().list()->entries, [](const AuditEntry& entry) {
+        return entry.id.startsWith(u"audit-local") && entry.action == u"branch.updated";
+    })) << "the server has told of them";
 }
 
 TEST_F(ReportServer, TellsAllThatASupermarketSells) {

@@ -82,7 +82,7 @@ void ExpectedFigures::closes() {
         for (const auto& [label, method] : {std::pair(u"Бэлэн"_s, cash),
                                             {u"Карт"_s, u"Карт"_s},
                                             {u"QPay"_s, u"QPay"_s},
-                                            {u"Данс"_s, u"Дансаар"_s}})
+                                            {u"Шилжүүлэг"_s, u"Шилжүүлэг"_s}})
             figure(label, money(paid[method]));
         if (credit) figure(u"Зээлээр"_s, money(credit));
     }

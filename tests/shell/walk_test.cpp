@@ -13,6 +13,7 @@
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
+#include "app/core/text.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
@@ -494,6 +495,25 @@ TEST_F(Walk, TheDayIsOpenedLookedAfterAndClosed) {
     waitToSee(u"person-list"_s);
     signInOwner();
     picture(u"26-open-again"_s, true);
+}
+
+TEST_F(Walk, ADayThatNobodyClosedIsToldAboveTheOrder) {
+    join();
+    signInOwner();
+    openDay();
+    EXPECT_FALSE(shows(u"day-left-open"_s));
+    ManualClock clock(startOfDay(today()) + 5h - 90s);
+    till_->database().run("UPDATE local_drawer_days SET business_date = ?", dayText(today().addDays(-1)));
+    tap(u"menu-drawer"_s);
+    tap(u"menu-sell"_s);
+    EXPECT_FALSE(shows(u"day-left-open"_s)) << "a bar is still open";
+    clock.advance(2min);
+    settle();
+    EXPECT_TRUE(shows(u"day-left-open"_s));
+    picture(u"27-left-open"_s, true);
+    tap(u"day-left-open-close"_s);
+    EXPECT_TRUE(shows(u"drawer-close-day"_s) && shows(u"drawer-old-day"_s));
+    EXPECT_FALSE(shows(u"day-left-open"_s)) << "the page says it itself";
 }
 
 TEST_F(Walk, EachRoleFindsItsDaysWork) {

@@ -44,6 +44,18 @@ void takeTier(Ask& ask, const QString& customer, const QString& tier) {
     ask.book().put(u"customer_loan_balance"_s, customer, balance);
 }
 
+/// Its terms are those of all its members.
+Json changeTier(Ask& ask, const char* kind) {
+    Json answer = changeRecord(ask, kind);
+    std::vector<QString> members;
+    for (const auto& [id, member] : ask.book().rows(u".customer"_s)) {
+        if (textOf(member, "tier_id") == ask.parts[0]) members.push_back(textOf(member, "id"));
+    }
+    for (const QString& member : members)
+        takeTier(ask, member, ask.parts[0]);
+    return answer;
+}
+
 Json saveMember(Ask& ask, const char* kind) {
     if (ask.text("name").trimmed().isEmpty()) throw Refused{400, u"customers.name_required"_s};
     QString tier = ask.text("tier_id");
@@ -239,7 +251,7 @@ constexpr Endpoint endpoints[] = {
     {"GET", "/customers", "", listMembers, ".customer"},
     {"POST", "/customers", "customers.write", saveMember, ".customer"},
     {"POST", "/customers/tiers", "owner", createRecord, "member_tier"},
-    {"PUT", "/customers/tiers/*", "owner", changeRecord, "member_tier"},
+    {"PUT", "/customers/tiers/*", "owner", changeTier, "member_tier"},
     {"GET", "/customers/loan/policy", "", readPolicy},
     {"PUT", "/customers/loan/policy", "customers.write", savePolicy},
     {"POST", "/customers/loan/entries/*/reverse", "", reverseEntry},

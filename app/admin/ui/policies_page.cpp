@@ -1,5 +1,6 @@
 #include "app/admin/ui/policies_page.h"
 
+#include "app/admin/sale_modes.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
 #include "app/kit/choices/choice_rows.h"
@@ -52,17 +53,19 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
     connect(discount_, &KitTextField::textEdited, this,
             [this](const QString& text) { edit(&Form::discount, text.trimmed()); });
     reason_ = settingSwitch(u"policy-void-reason"_s, reasonTitle,
-                            u"Цуцлах бүрд шалтгаан асууж, үйлдлийн түүхэнд хадгална."_s,
+                            u"Гал тогоонд илгээсэн мөр цуцлахад шалтгаан асууж, үйлдлийн түүхэнд хадгална."_s,
                             [this](bool on) { edit(&Form::voidNeedsReason, on); });
+    voids_ = settingsCard(u"Захиалга цуцлахад"_s, {reason_});
     const QString help = u"0 бол гар хөнгөлөлт өгөхгүй. Үүнээс их хөнгөлөлтийг касс хүлээж авахгүй."_s;
-    form_ = new SettingsForm({settingsCard(stockTitle, {stockRows_[0], stockRows_[1]}),
-                              settingsCard(u"Кассчны гараар өгөх хөнгөлөлт"_s, {discount_, noteText(help)}),
-                              settingsCard(u"Захиалга цуцлахад"_s, {reason_})},
-                             {u"policies-save"_s, [this] { save(); }});
+    form_ = new SettingsForm(
+        {settingsCard(stockTitle, {stockRows_[0], stockRows_[1]}),
+         settingsCard(u"Кассчны гараар өгөх хөнгөлөлт"_s, {discount_, noteText(help)}), voids_},
+        {u"policies-save"_s, [this] { save(); }});
     column(this)->add(form_, 1);
     refresh_.watch(host.answer(CurrentBranchQuery{}));
     refresh_.watch(host.answer(BranchPoliciesQuery{{}, host.answer(CurrentBranchQuery{})->id}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(SaleModeSetupQuery{}));
     refresh();
 }
 
@@ -85,6 +88,8 @@ void PoliciesPage::refresh() {
     stockRows_[1]->setOn(form.stock == StockPolicy::allowNegative);
     discount_->setText(form.discount);
     reason_->setOn(form.voidNeedsReason);
+    // Elsewhere nothing is sent to a kitchen.
+    setShown(voids_, host_.answer(SaleModeSetupQuery{})->servesDishes());
     for (QWidget* control : {static_cast<QWidget*>(stockRows_[0]), static_cast<QWidget*>(stockRows_[1]),
                              static_cast<QWidget*>(discount_), static_cast<QWidget*>(reason_)})
         control->setEnabled(!refusal);

@@ -36,6 +36,7 @@ class PoliciesPage : public QWidget {
     RowTile* stockRows_[2];
     KitTextField* discount_;
     RowTile* reason_;
+    QWidget* voids_;
     SettingsForm* form_;
     Refresh refresh_;
 };

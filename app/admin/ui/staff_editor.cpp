@@ -244,7 +244,9 @@ class StaffEditor : public FormOf<StaffMember> {
     void addTermination() {
         Question question{.title = u"Ажлаас чөлөөлөх үү?"_s,
                           .confirm = u"Ажлаас чөлөөлөх"_s,
-                          .message = u"Кассанд нэвтрэх эрхгүй болж, түүх нь хадгалагдана."_s,
+                          .message =
+                              u"Кассанд нэвтрэх эрхгүй болж, түүх нь хадгалагдана. Буцаах боломжгүй: түр "
+                              u"явж байгаа бол төлөвийг нь «Түр хаасан» болгоно уу."_s,
                           .danger = true,
                           .cancelKey = u"staff-terminate-cancel"_s,
                           .confirmButtonKey = u"staff-terminate-confirm"_s};

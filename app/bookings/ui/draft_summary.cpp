@@ -57,7 +57,7 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     cancel_->whenPressed([this] { return giveUp(); });
     buttons_ = column();
     buttons_->gap(8).add(confirm_, 1).add(cancel_);
-    noDay_ = noteText(u"Бэлэн, картаар авахын тулд өдрөө нээнэ"_s, u"booking-deposit-reason"_s);
+    noDay_ = noteText(u"Бэлнээр авахын тулд өдрөө нээнэ"_s, u"booking-deposit-reason"_s);
     depositLine_ = row();
     depositLine_->gap(8).add(depositLabel_).add(deposit_, 1);
     auto* payment = column();
@@ -120,7 +120,7 @@ void DraftSummary::show(const AppointmentDraft& draft, const DraftFacts& facts, 
                           needsOpenDay(*draft.depositMethod);
     QString missing = facts.missing;
     if (missing.isEmpty() && needsDay && !isDayOpen)
-        missing = u"Өдөр нээгээгүй: урьдчилгааг шилжүүлгээр л авна"_s;
+        missing = u"Өдөр нээгээгүй: урьдчилгааг бэлнээр авахгүй"_s;
     missing_->setText(missing);
     setShown(missing_, !missing.isEmpty());
     confirm_->setLabel({draft.moves.isEmpty() ? u"Захиалга батлах"_s : u"Цаг солих"_s});

@@ -238,11 +238,12 @@ Task<> ClassificationOffer::ask() {
         co_return;
     }
     if (!suggestion_.code) co_return;
-    auto* tile = new RowTile(
-        u"buna-suggestion"_s, rowStyles::list,
-        {.title = u"Санал: "_s + *suggestion_.code,
-         .subtitle = u"Баркодтой %1 барааны %2 нь"_s.arg(suggestion_.barcodedItems).arg(suggestion_.items),
-         .mark = {.icon = KitIconName::barcode, .colourKey = ColourKey(1)}});
+    const QString share =
+        u"Баркодтой %1 барааны %2 нь"_s.arg(suggestion_.barcodedItems).arg(suggestion_.items);
+    auto* tile = new RowTile(u"buna-suggestion"_s, rowStyles::list,
+                             {.title = u"Санал: "_s + *suggestion_.code,
+                              .subtitle = suggestion_.barcodedItems > 0 ? share : QString(),
+                              .mark = {.icon = KitIconName::barcode, .colourKey = ColourKey(1)}});
     if (*suggestion_.code != category_.code) {
         auto* accept = new KitIconButton(u"buna-take-suggestion"_s, KitIconName::check, u"Авах"_s,
                                          KitIconButtonStyle::tonal, 40);

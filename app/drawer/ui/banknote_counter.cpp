@@ -63,15 +63,18 @@ NumberPrompt BanknoteCounter::countOf(qint64 note) {
     light(note);
     return {.title = groupedDigits(note) + u" ₮ дэвсгэрт"_s,
             .initial = count ? QString::number(count) : QString(),
-            .isInForm = true,
+            // From all others the counter itself leads on.
+            .isInForm = note == banknotes().back(),
             .unit = u"ш"_s,
             .icon = KitIconName::cash,
             .next = [this, note](const QString& typed) -> std::optional<NumberPrompt> {
                 change(note, typed.toLongLong());
                 const auto& notes = banknotes();
                 const auto next = std::ranges::find(notes, note) + 1;
-                if (next == notes.end() || counts_[*next] > 0) return {};
-                return countOf(*next);
+                if (next == notes.end()) return {};
+                if (counts_[*next] == 0) return countOf(*next);
+                light(*next);
+                return {};
             }};
 }
 
@@ -83,8 +86,8 @@ void BanknoteCounter::keyPressEvent(QKeyEvent* event) {
 
 Task<> BanknoteCounter::typeCounts(qint64 first) {
     co_await promptText(this, countOf(first));
-    // Who counts by keys goes on behind the last note, not at the first again.
-    if (rows_.at(first)->hasFocus()) rows_.at(lit_)->setFocus(Qt::OtherFocusReason);
+    // The next number is for the row that is lit, whatever was pressed before.
+    rows_.at(lit_)->setFocus(Qt::OtherFocusReason);
 }
 
 }  // namespace zeq

@@ -28,7 +28,7 @@ class BanknoteCounter : public QWidget {
     void change(qint64 note, qint64 count);
     /// The row that is being counted.
     void light(qint64 note);
-    /// On to the next note, until one is counted already.
+    /// On to the next note; one that is counted already waits for its first digit or Enter.
     NumberPrompt countOf(qint64 note);
     Task<> typeCounts(qint64 first);
 

@@ -32,10 +32,7 @@ class CashMoveForm : public QWidget {
           save_(new KitButton(u"drawer-move-save"_s, u"Хадгалах"_s)),
           cancel_(new KitButton(u"drawer-move-cancel"_s, u"Болих"_s, KitButtonTone::secondary)),
           buttons_(row()) {
-        std::vector<ChoiceOption> reasons;
-        for (const DrawerMoveReason reason : offeredReasons)
-            reasons.push_back({u"drawer-move-reason-"_s + wireText(reason), labelOf(reason)});
-        reason_->setOptions(std::move(reasons));
+        reason_->setOptions(reasons(-1));
         reason_->setExpanded(true);
         reason_->whenChosen([this](int place) { choose(place); });
         note_->setMaxLength(120);
@@ -74,7 +71,16 @@ class CashMoveForm : public QWidget {
         for (int i = 0; i < buttons_->count(); ++i)
             buttons_->setStretch(i, isTall() == (i > 0));
     }
+    /// A check stands before the chosen one.
+    static std::vector<ChoiceOption> reasons(int chosen) {
+        std::vector<ChoiceOption> options;
+        for (const DrawerMoveReason reason : offeredReasons)
+            options.push_back({u"drawer-move-reason-"_s + wireText(reason), labelOf(reason)});
+        if (chosen >= 0) options[size_t(chosen)].icon = KitIconName::check;
+        return options;
+    }
     void choose(int place) {
+        reason_->setOptions(reasons(place));
         reason_->setSelected(place);
         note_->setError({});
         refresh();

@@ -116,7 +116,7 @@ void DayCountView::refresh() {
     date_->setText(dayWithWeekday(close.day.businessDate));
     next_->setFigure({.value = formatMoney(close.counted())});
     counter_->setCounts(form_.counts);
-    summary_->show(close);
+    summary_->show(close, desk().drawer.waysOf(close.totals));
 }
 
 Task<bool> DayCountView::settleLeftOrder() {
@@ -151,6 +151,11 @@ Task<> DayCountView::closeDay() {
     const bool isSettled = co_await settleLeftOrder();
     if (!isSettled) co_return;
     const DrawerDayClose close = desk().drawer.closeOf(form_);
+    // With an order that was cleared just now goes what was given for it.
+    if (isReasonMissing(close)) {
+        refresh();
+        co_return;
+    }
     if (!close.totals.unread.empty()) {
         Question question{.title = u"%1 баримт уншигдсангүй"_s.arg(close.totals.unread.size()),
                           .confirm = u"Хаах"_s,

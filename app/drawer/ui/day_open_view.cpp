@@ -11,7 +11,6 @@
 #include "app/kit/marks/pill.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
-#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -98,7 +97,7 @@ void DayOpenView::refresh() {
     const bool isUnreadable = !desk().drawer.state().error().isEmpty();
     open_->setBlocked(isUnreadable ? u"Өдрийг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s
                       : desk().drawer.mayCloseDay() ? QString()
-                                                    : missingRightText(Permission::shiftsManage));
+                                                    : u"Өдөр нээх эрхгүй"_s);
 }
 
 void DayOpenView::refreshLastClose(Tugriks amount) {

@@ -59,7 +59,7 @@ QWidget* DaySummary::makeFigures() {
     rows->insets(18, 12).gap(4).add(head).space(4);
     for (const SalesPart& part : salesParts()) {
         figures_.push_back(figureLabel(u"drawer-summary-"_s + QString::fromUtf16(part.key), 16));
-        rows->add(figureRow(part.icon, figureTitle(QString::fromUtf16(part.label)), figures_.back()));
+        rows->add(holder(figureRow(part.icon, figureTitle(QString::fromUtf16(part.label)), figures_.back())));
     }
     refundsTitle_ = figureTitle({});
     refunds_ = figureLabel(u"drawer-summary-refunds"_s, 16, [this](const AppTheme& theme) {
@@ -76,6 +76,7 @@ QWidget* DaySummary::makeReasons() {
     for (const auto& name : namesOf<CashGapReason>()) {
         auto* chip =
             new KitToggleChip(u"drawer-reason-"_s + QString::fromUtf16(name.wire), labelOf(name.value));
+        chip->setMarked(true);
         chip->whenPressed([this, reason = name.value] {
             form_.reason = reason;
             changed_();
@@ -96,7 +97,10 @@ QWidget* DaySummary::makeReasons() {
     return holder(all);
 }
 
-void DaySummary::show(const DrawerDayClose& close) {
+void DaySummary::show(const DrawerDayClose& close, const std::vector<SalesPart>& ways) {
+    for (size_t i = 0; i < figures_.size(); ++i)
+        setShown(figures_[i]->parentWidget(),
+                 std::ranges::find(ways, salesParts()[i].sum, &SalesPart::sum) != ways.end());
     showFigures(close.totals);
     showBalance(close);
     keepShown_ = close.keep;
@@ -120,7 +124,7 @@ void DaySummary::showBalance(const DrawerDayClose& close) {
     if (difference.isZero()) {
         balance_->setBalance({true, u"Зөрүүгүй"_s, formatMoney(close.counted()), {expected}});
     } else {
-        balance_->setBalance({false,
+        balance_->setBalance({!needsReason(close),
                               difference < Tugriks() ? u"Дутсан"_s : u"Илүү"_s,
                               signedMoney(difference),
                               {expected, u"Тоолсон "_s + formatMoney(close.counted())}});

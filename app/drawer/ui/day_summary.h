@@ -20,7 +20,8 @@ class DaySummary : public QWidget {
   public:
     /// It writes reasons and the amount that stays into the form, and tells of it.
     DaySummary(DayCloseForm& form, std::function<void()> changed, Work close);
-    void show(const DrawerDayClose& close);
+    /// `ways`: the ways to pay that it names.
+    void show(const DrawerDayClose& close, const std::vector<SalesPart>& ways);
 
   private:
     QWidget* makeFigures();

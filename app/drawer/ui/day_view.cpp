@@ -9,6 +9,7 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
 #include "app/server/staff_access.h"
@@ -27,7 +28,7 @@ RowTile* factRow(const QString& key, KitIconName icon) {
     return tile;
 }
 
-RowTile* moveRow(int place, const DrawerCashMove& move) {
+RowTile* moveRow(int place, const DrawerDay& day, const DrawerCashMove& move) {
     RowStyle style = rowStyles::timeline;
     // A note is never cut.
     style.titleLines = 6;
@@ -42,7 +43,7 @@ RowTile* moveRow(int place, const DrawerCashMove& move) {
     const QString key = u"drawer-move-%1"_s.arg(place);
     auto* tile = new RowTile(
         key, style,
-        {.title = moveText(move), .subtitle = withDots({clockText(move.at), move.by}), .mark = mark});
+        {.title = moveText(move), .subtitle = withDots({moveTime(day, move), move.by}), .mark = mark});
     tile->setFocusPolicy(Qt::NoFocus);
     auto* amount = figureLabel(key + u"-amount"_s, 16, isOut ? expenseInk : incomeInk);
     amount->setText(cash.isZero() ? QString() : signedMoney(cash));
@@ -91,22 +92,26 @@ QWidget* DrawerDayView::makeMoves() {
     scroll->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     auto* buttons = row();
     buttons->gap(12).add(putIn_, 1).add(takeOut_, 1);
-    auto* all = column();
-    all->gap(12)
+    auto* card = new KitCard;
+    column(card)
+        ->insets(18)
+        .gap(12)
         .add(sectionTitle(u"Мөнгө оруулсан, гаргасан"_s))
         .add(noMoves_, 1)
         .add(scroll, 1)
         .add(buttons);
-    return holder(all);
+    return card;
 }
 
 void DrawerDayView::refresh() {
     const DrawerState& state = *desk().drawer.state();
     if (!state.openDay) return;
     const DrawerDay& day = *state.openDay;
-    const bool isOld = day.businessDate != today();
-    oldDay_->setText(isOld ? u"Өмнөх өдөр хаагдаагүй"_s : QString(), Tone::care);
-    title_->setText(dayWithWeekday(isOld && day.openedAt ? businessDay(*day.openedAt) : today()));
+    const QString leftOpen = leftOpenText(day);
+    oldDay_->setText(leftOpen, Tone::care);
+    title_->setText(leftOpen.isEmpty() || !day.openedAt
+                        ? dayWithWeekday(today())
+                        : formatSlashDate(businessDay(*day.openedAt)) + u"-ны өдөр"_s);
 
     RowContent opened = opened_->content();
     opened.title = withDots({u"Нээсэн"_s, day.openedBy});
@@ -126,7 +131,7 @@ void DrawerDayView::refresh() {
         desk().drawer.mayCloseDay() ? QString() : missingRightText(Permission::shiftsManage);
     putIn_->setBlocked(refusal);
     takeOut_->setBlocked(refusal);
-    closeDay_->setBlocked(refusal);
+    closeDay_->setBlocked(refusal.isEmpty() ? QString() : u"Өдөр хаах эрхгүй"_s);
     const bool hasPrinter = desk().host.answer(ReceiptPrinterQuery{})->has_value();
     kick_->setBlocked(!refusal.isEmpty() || hasPrinter ? refusal : u"Касс принтер алга"_s);
 }
@@ -140,7 +145,7 @@ void DrawerDayView::refreshMoves(const std::vector<DrawerCashMove>& moves) {
     shownMoves_ = moves;
     while (moves_.size() < moves.size()) {
         const auto place = moves_.size();
-        moves_.push_back(moveRow(int(place), moves[place]));
+        moves_.push_back(moveRow(int(place), *desk().drawer.state()->openDay, moves[place]));
         moveRows_->add(moves_.back());
     }
     setShown(noMoves_, moves.empty());

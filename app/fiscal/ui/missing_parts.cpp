@@ -142,8 +142,10 @@ Task<> showMissingParts(const QWidget* from, const Host& host) {
     const std::vector<MissingPart> missing = missingForSale(host);
     const auto& person = *host.answer(SignedInStaffQuery{});
     std::optional<QString> page;
-    // Whom the page is closed to has to be able to tell the owner what is missing.
-    if (missing.size() == 1 && (missing.front().page.isEmpty() || (person && person->hasFullAccess())))
+    // Whom the page is closed to has to be able to tell the owner what is missing; the list of goods doesn't
+    // say what to do about their taxes.
+    if (missing.size() == 1 && missing.front().key != u"vat" &&
+        (missing.front().page.isEmpty() || (person && person->hasFullAccess())))
         page = missing.front().page;
     else
         page = co_await choosePart(from, missing, true);

@@ -194,7 +194,7 @@ void KitToggleChip::setSelected(bool selected) {
 }
 
 QSizeF KitToggleChip::wishedSize() const {
-    return {std::ceil(textWidth(text_, labelStyle(true), look().textScale)) + 33,
+    return {std::ceil(textWidth(text_, labelStyle(true), look().textScale)) + 33 + (isMarked_ ? iconRoom : 0),
             std::max(36.0, lineHeight(labelStyle(true), look().textScale) + 16)};
 }
 
@@ -213,7 +213,14 @@ void KitToggleChip::paint(Canvas& canvas, QRectF box) {
         paintQuietButton(canvas, box, hover());
     }
     const QColor colour = !canAct() ? fadedThemeColor(theme) : selected_ ? theme.onAccent : theme.inkMuted;
-    canvas.text(box.adjusted(8, 0, -8, 0), text_, labelStyle(selected_, colour),
+    const TextStyle style = labelStyle(selected_, colour);
+    const double icon = isMarked_ && selected_ ? iconRoom : 0;
+    if (icon > 0) {
+        const double left = box.center().x() - (canvas.width(text_, style) + icon) / 2;
+        canvas.icon({std::max(left, box.left() + 8), box.center().y() - 9, 18, 18}, KitIconName::check,
+                    colour);
+    }
+    canvas.text(box.adjusted(8 + icon, 0, -8, 0), text_, style,
                 {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
 }
 

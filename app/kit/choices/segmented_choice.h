@@ -69,6 +69,8 @@ class KitToggleChip : public Control {
     KitToggleChip(const QString& key, const QString& text, QWidget* parent = nullptr);
     void setText(const QString& text);
     void setSelected(bool selected);
+    /// A check stands before the text of a chosen one.
+    void setMarked(bool marked) { change(isMarked_, marked); }
     bool isChecked() const override { return selected_; }
     QAccessible::Role accessibleRole() const override { return QAccessible::CheckBox; }
 
@@ -81,6 +83,7 @@ class KitToggleChip : public Control {
   private:
     QString text_;
     bool selected_ = false;
+    bool isMarked_ = false;
 };
 
 }  // namespace zeq

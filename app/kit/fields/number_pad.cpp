@@ -171,7 +171,7 @@ class NumberPad : public QWidget {
     void confirm(bool byTab = false) {
         if (!confirm_->canAct() && !entry_.keepsZeros) entry_.isOld = !entry_.text.isEmpty();
         refresh();
-        *isTabbed_ = byTab;
+        *isTabbed_ = byTab && prompt_.isInForm;
         confirm_->press();
     }
     void erase() {
@@ -221,7 +221,7 @@ class NumberPad : public QWidget {
     NumberPrompt prompt_;
     NumberEntry entry_;
     KitButton* confirm_;
-    /// By the Tab key the number was confirmed last.
+    /// The number was confirmed last by the Tab key, which leads on in its form.
     const std::shared_ptr<bool> isTabbed_;
     ValueBox* value_;
     Keypad* keys_;
@@ -316,9 +316,8 @@ static void pressTab(const QWidget* from) {
 
 Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt) {
     const auto isTabbed = std::make_shared<bool>(false);
-    const bool isInForm = prompt.isInForm;
     auto text = co_await showPad(from, std::move(prompt), isTabbed);
-    if (text && isInForm && *isTabbed) pressTab(from);
+    if (text && *isTabbed) pressTab(from);
     co_return text;
 }
 

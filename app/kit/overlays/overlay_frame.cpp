@@ -82,6 +82,10 @@ OverlayFrame::OverlayFrame(Layer& layer, Stage& stage, QWidget* content, Overlay
     if (isModal()) setFocusPolicy(Qt::TabFocus);
     column(panel_)->add(content);
     panel_->installEventFilter(this);
+    // What leaves the page in use goes along when that scrolls.
+    if (isModal()) return;
+    for (QWidget* each = options_.anchor; each && each != &stage_; each = each->parentWidget())
+        each->installEventFilter(this);
 }
 
 OverlayFrame::~OverlayFrame() {
@@ -317,7 +321,9 @@ bool OverlayFrame::event(QEvent* event) {
 }
 
 bool OverlayFrame::eventFilter(QObject* object, QEvent* event) {
-    if (event->type() == QEvent::LayoutRequest && !closing_) arrange();
+    if (event->type() == QEvent::LayoutRequest && object == panel_ && !closing_) arrange();
+    if (event->type() == QEvent::Move && object != panel_ && !closing_)
+        options_.anchor->visibleRegion().isEmpty() ? dismiss() : arrange();
     return QWidget::eventFilter(object, event);
 }
 

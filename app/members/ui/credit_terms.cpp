@@ -53,7 +53,7 @@ void CreditTerms::refresh() {
     enabled_->setOn(member.loanEnabled);
     limit_->setAmount(member.creditLimit);
     enabled_->setEnabled(lock.isEmpty());
-    limit_->setReadOnly(!lock.isEmpty());
+    limit_->setEnabled(lock.isEmpty());
     const bool isEndless = lock.isEmpty() && member.loanEnabled && member.creditLimit.isZero();
     note_->setText(isEndless ? endlessCreditText : lock);
     setShown(note_, isEndless || !lock.isEmpty());

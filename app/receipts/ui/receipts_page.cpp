@@ -16,6 +16,7 @@ namespace {
 
 // No member has such an id.
 const QString anyMember = QChar(0) + u"member"_s, noMember = QChar(0) + u"none"_s;
+const QString byPoints = u"Оноо"_s, onCredit = u"Кредит"_s;
 
 std::vector<PickerOption> memberOptions(const Host& host) {
     std::vector<PickerOption> options{{.value = anyMember, .label = u"Гишүүнтэй"_s},
@@ -29,16 +30,22 @@ QStringList methodsOf(const LocalReceipt& sale) {
     QStringList names;
     for (const PaymentTender& payment : sale.payments)
         names += payment.methodName;
+    if (sale.pointsValue > Tugriks()) names += byPoints;
+    if (sale.credit > Tugriks()) names += onCredit;
     return names;
+}
+
+std::vector<PickerOption> methodOptions(const Host& host) {
+    std::vector<PickerOption> options = paymentMethodOptions(host);
+    for (const QString& name : {byPoints, onCredit})
+        options.push_back({.value = name, .label = name});
+    return options;
 }
 
 /// How it was paid, and what became of it.
 TextCell paidCell(const KeptSaleRow& row) {
     const LocalReceipt& sale = row.sale;
-    QStringList names = methodsOf(sale);
-    if (sale.pointsValue > Tugriks()) names += u"Оноо"_s;
-    if (sale.credit > Tugriks()) names += u"Кредит"_s;
-    const QString paid = names.join(u", "_s);
+    const QString paid = methodsOf(sale).join(u", "_s);
     if (row.returned.isZero()) return toneTextCell(paid);
     const bool isWhole = row.returned >= sale.totals.due;
     return {.text = withDots({paid, isWhole ? u"буцаасан"_s : u"хэсэгчлэн буцаасан"_s}),
@@ -77,7 +84,7 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .label = u"Төлбөр"_s,
              .cell = [](const KeptSaleRow& row) { return paidCell(row); },
              .filter = FilterKind::list,
-             .currentOptions = [&host] { return paymentMethodOptions(host); },
+             .currentOptions = [&host] { return methodOptions(host); },
              .values = [](const KeptSaleRow& row) { return methodsOf(row.sale); },
              .giveWay = 1},
             ListColumn::money({.key = u"amount"_s, .label = u"Дүн"_s, .endsNarrowRows = true},

@@ -1,5 +1,6 @@
 #include "app/reports/ui/audit_page.h"
 
+#include "app/core/day_text.h"
 #include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/core/usual_texts.h"
@@ -147,9 +148,12 @@ void AuditLogPage::refresh() {
         list.problem == AuditProblem::signInNeeded || list.problem == AuditProblem::signInEnded;
     const QString scope = u"Зөвхөн үйл ажиллагааны бүртгэл. Тохиргооны өөрчлөлтийг эзэмшигч үзнэ."_s;
     notice_->setObjectName(asksForSignIn ? u"audit-sign-in"_s : u"audit-scope-reason"_s);
-    notice_->setText(
-        list.problem == AuditProblem::none && list.isOperational ? scope : problemText(list.problem),
-        list.problem == AuditProblem::failed ? Tone::problem : Tone::plain);
+    QStringList notes;
+    if (list.isOperational) notes << scope;
+    if (list.since)
+        notes << u"%1 өдрөөс өмнөх түүх бүрэн биш."_s.arg(formatSlashDate(businessDay(*list.since)));
+    notice_->setText(list.problem == AuditProblem::none ? notes.join(u' ') : problemText(list.problem),
+                     list.problem == AuditProblem::failed ? Tone::problem : Tone::plain);
     list_->setRows(RowList(list.entries));
     // The line comes back.
     if (list.problem != AuditProblem::failed)

@@ -27,20 +27,21 @@ std::vector<CustomerFigure> figuresOf(const CustomerSnapshot& snapshot) {
     const auto add = [&](const char16_t* key, const char16_t* label, const QString& value) {
         figures.push_back({QString::fromUtf16(key), QString::fromUtf16(label), value});
     };
-    if (snapshot.phase == CustomerPhase::paying) {
+    const bool isPaying = snapshot.phase == CustomerPhase::paying;
+    if (!isPaying) add(u"customer-items", u"Бараа", formatMoney(snapshot.itemsTotal));
+    // Without them the lines don't come to what is to be paid.
+    if (snapshot.discount > Tugriks())
+        add(u"customer-discount", u"Хөнгөлөлт", u'-' + formatMoney(snapshot.discount));
+    if (snapshot.addedTax > Tugriks())
+        add(u"customer-tax", u"Нэмэгдэх татвар", u'+' + formatMoney(snapshot.addedTax));
+    if (isPaying) {
         if (snapshot.pointsValue > Tugriks())
             add(u"customer-points", u"Оноогоор", u'-' + formatMoney(snapshot.pointsValue));
         if (snapshot.credit > Tugriks()) add(u"customer-loan", u"Кредитээр", formatMoney(snapshot.credit));
         add(u"customer-paid", u"Төлсөн", formatMoney(snapshot.paid));
         add(u"customer-remaining", u"Үлдэгдэл төлбөр", formatMoney(snapshot.remaining));
         add(u"customer-change", u"Хариулт", formatMoney(snapshot.change));
-        return figures;
     }
-    add(u"customer-items", u"Бараа", formatMoney(snapshot.itemsTotal));
-    if (snapshot.discount > Tugriks())
-        add(u"customer-discount", u"Хөнгөлөлт", u'-' + formatMoney(snapshot.discount));
-    if (snapshot.addedTax > Tugriks())
-        add(u"customer-tax", u"Нэмэгдэх татвар", u'+' + formatMoney(snapshot.addedTax));
     return figures;
 }
 

@@ -8,7 +8,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/unread_lists.h"
-#include "app/drawer/drawer.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
@@ -89,6 +89,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       header_(new AppHeader(statuses(sync_, till))),
       unread_(new KitMessageBanner(u"terminal-unread"_s)),
       missing_(new KitMessageBanner(u"shop-missing"_s)),
+      lateDay_(new KitMessageBanner(u"day-left-open"_s)),
       moving_(new KitMessageBanner(u"till-moves"_s)),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_, menuFolded)),
@@ -97,7 +98,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       missingRefresh_(this, [this] { refreshMissing(); }) {
     setObjectName(u"terminal"_s);
     keepListQueries(this);
-    column(place_)->gap(8).add(unread_).add(missing_).add(moving_);
+    column(place_)->gap(8).add(unread_).add(missing_).add(lateDay_).add(moving_);
     missing_->setAction(u"shop-missing-open"_s, u"Нөхөх"_s,
                         [this] { return showMissingParts(this, till_.host()); });
     header_->whenTitlePressed([this] { scrollToTop(*kept_.back().widget); });
@@ -212,10 +213,24 @@ void TerminalShell::refresh() {
                      Tone::problem);
     const bool isAtCounter = !page_ && (section_ == MenuSection::drawer || section_ == MenuSection::sell);
     moving_->setText(isAtCounter ? moveText(till_.host()) : QString(), Tone::plain);
+    refreshLateDay();
     showContent(now);
     refreshMissing();
     minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000),
                 [this] { refresh_.ask(); });
+}
+
+// Whoever sells on puts today's cash into yesterday's count.
+void TerminalShell::refreshLateDay() {
+    // A bar closes its day at night.
+    constexpr auto morning = 5h;
+    const auto& day = till_.drawer().state()->openDay;
+    const bool isTold =
+        day && !page_ && section_ == MenuSection::sell && ::zeq::now() >= startOfDay(today()) + morning;
+    lateDay_->setText(isTold ? leftOpenText(*day) : QString(), Tone::care);
+    const bool mayClose = till_.drawer().mayCloseDay();
+    lateDay_->setAction(u"day-left-open-close"_s, mayClose ? u"Өдөр хаах"_s : QString(),
+                        mayClose ? Work([this] { openSection(MenuSection::drawer); }) : Work());
 }
 
 // Whoever can put it right is told before the first customer stands there.

@@ -54,6 +54,7 @@ class TerminalShell : public QWidget {
     QWidget* contentFor(const QString& key);
     QString contentKey(const MenuFacts& facts) const;
     void refreshMissing();
+    void refreshLateDay();
     /// The branch's, where an owner looks on and nobody has shown it yet.
     void findPlace();
     void bindKeys();
@@ -70,6 +71,7 @@ class TerminalShell : public QWidget {
     AppHeader* header_;
     KitMessageBanner* unread_;
     KitMessageBanner* missing_;
+    KitMessageBanner* lateDay_;
     KitMessageBanner* moving_;
     QWidget* place_;
     AppFrame* frame_;

@@ -62,6 +62,9 @@ TEST(PoliciesPage, SavesTheRulesOfTheBranch) {
     keepPictures(u"policies"_s, shown.stage, shown.theme);
     type(shown, u"policy-max-discount"_s, u"12,5"_s);
     shown.press(u"policy-stock-block"_s);
+    EXPECT_FALSE(shown.spot(u"policy-void-reason"_s)) << "nothing is sent to a kitchen";
+    business.branches.setSaleModes(u"centre"_s, {SaleMode::registerSale, SaleMode::table});
+    settle();
     shown.press(u"policy-void-reason"_s);
     shown.press(u"policies-save"_s);
     EXPECT_EQ(business.rules().maxManualDiscount, BasisPoints(1250));

@@ -30,6 +30,16 @@ class DeadTillByFinger : public testing::Test {
         tablet.switchOff();
         business.pass(1min);
     }
+    void openPayment(Finger& waiter) {
+        waiter.tap(u"sell-pay"_s);
+        for (int wait = 0; !waiter.sees(u"sell-payment-dialog"_s); ++wait) {
+            if (wait == 100) waiter.giveUp(u"paying"_s);
+            for (const QString& key : {u"kitchen-unsent-skip"_s, u"confirm-shop-yes"_s})
+                if (waiter.sees(key)) waiter.tap(key);
+            business.pass(100ms);
+        }
+        waiter.tap(u"payment-full-"_s + shop::sampleId(u"payment-cash"_s));
+    }
     void comeBack() {
         begin(1);
         business.pass(30s);
@@ -55,15 +65,7 @@ TEST_F(DeadTillByFinger, ItsGuestsPayOnce) {
     business.pass(10s);
     other.keepPicture(u"dead-being-paid"_s);
     EXPECT_TRUE(other.sees(u"held-pay-here"_s)) << "the second till may die as well";
-    counter.tap(u"sell-pay"_s);
-    const QString cash = shop::sampleId(u"payment-cash"_s);
-    if (counter.sees(u"kitchen-unsent-skip"_s)) counter.tap(u"kitchen-unsent-skip"_s);
-    for (int wait = 0; !counter.sees(u"sell-payment-dialog"_s); ++wait) {
-        ASSERT_LT(wait, 100);
-        if (counter.sees(u"confirm-shop-yes"_s)) counter.tap(u"confirm-shop-yes"_s);
-        business.pass(100ms);
-    }
-    counter.tap(u"payment-full-"_s + cash);
+    openPayment(counter);
     counter.tap(u"payment-confirm"_s);
     counter.awaits(u"sale-next"_s);
     counter.tap(u"sale-next"_s);
@@ -98,6 +100,34 @@ TEST_F(DeadTillByFinger, ItsGuestsAreCookedForOnce) {
     EXPECT_EQ(tablet.till().order()->lines.front().sentQuantity, Thousandths(2000));
     tablet.tap(u"sell-kitchen-send"_s);
     EXPECT_FALSE(tablet.sees(u"kitchen-elsewhere"_s)) << "nothing is left to be sent";
+}
+
+/// The waiter has named the sum, and the guests went to the cashier's. All tills work.
+TEST_F(DeadTillByFinger, OfTwoOpenPaymentsOneTakesTheMoney) {
+    Finger &waiter = *waiters[0], &cashier = *waiters[2];
+    const QString cola = shop::sampleId(u"product-Кола 0.5 л"_s);
+    ASSERT_FALSE(waiter.till()->tables().open().open(table, 2));
+    editOrder(waiter.till().order(), addProductsToOrder, waiter.till().product(cola), 2);
+    business.pass(10s);
+    openPayment(waiter);
+    cashier.tap(tile);
+    cashier.tap(u"held-pay-here"_s);
+    cashier.tap(u"question-yes"_s);
+    openPayment(cashier);
+    cashier.tap(u"payment-confirm"_s);
+    cashier.awaits(u"sale-next"_s);
+    business.pass(2s);
+    waiter.tap(u"payment-confirm"_s);
+    waiter.awaits(u"pay-twice-question"_s);
+    waiter.keepPicture(u"two-payments"_s);
+    waiter.tap(u"question-no"_s);
+    business.pass(10s);
+    EXPECT_EQ(Trade(business.book()).sums().sold[cola], 2000);
+    waiter.keepPicture(u"two-payments-after"_s);
+    waiter.tap(u"sell-table-back"_s);
+    if (waiter.sees(u"kitchen-unsent-skip"_s)) waiter.tap(u"kitchen-unsent-skip"_s);
+    business.pass(10s);
+    EXPECT_FALSE(waiter.till()->tables().open().state()->isInUse(table));
 }
 
 }  // namespace

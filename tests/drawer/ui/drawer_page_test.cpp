@@ -146,6 +146,7 @@ TEST_F(DrawerScreens, TheCloseIsTypedFromTabToTab) {
     // Over what was counted already, too.
     stage->spot(u"drawer-note-20000-row"_s).focus();
     EXPECT_EQ(count({u"1"_s, u"2"_s}), u"60 000 ₮"_s);
+    EXPECT_EQ(till.drawer.closeForm().counts, (NoteCounts{{20000, 1}, {10000, 2}, {5000, 4}}));
     press(u"drawer-reason-miscount"_s);
     stage->spot(u"drawer-keep"_s).focus();
     typeOn(u"40000"_s);
@@ -221,6 +222,50 @@ TEST_F(DrawerScreens, OnePadCountsNoteAfterNote) {
     EXPECT_FALSE(shows(u"number-pad"_s));
 }
 
+TEST_F(DrawerScreens, EachNumberGoesToTheNoteThatIsLit) {
+    till.drawer.openDay({});
+    show();
+    press(u"drawer-close-day"_s);
+    const auto typeEach = [&](const QString& numbers) {
+        for (const QChar number : numbers) {
+            type(number);
+            stage->key(Qt::Key_Return);
+        }
+        if (shows(u"number-pad"_s)) stage->key(Qt::Key_Escape);
+        return till.drawer.closeForm().counts;
+    };
+    EXPECT_EQ(typeEach(u"21"_s), (NoteCounts{{20000, 2}, {10000, 1}}));
+    // Somebody else counts anew, from the largest.
+    show();
+    press(u"drawer-close-day"_s);
+    EXPECT_EQ(typeEach(u"1102"_s), (NoteCounts{{20000, 1}, {10000, 1}, {5000, 0}, {1000, 2}}));
+    press(u"drawer-note-20000-row"_s);
+    stage->key(Qt::Key_Escape);
+    press(u"drawer-note-10000-row"_s);
+    EXPECT_EQ(typeEach(u"34"_s)[20000], 1) << "a finger went on to another note";
+    EXPECT_EQ(till.drawer.closeForm().counts[10000], 3);
+}
+
+TEST_F(DrawerScreens, EnterLeadsOnBehindWhateverWasTyped) {
+    till.drawer.openDay({});
+    const std::pair<QString, qint64> cases[] = {
+        {u"3"_s, 3}, {u"3."_s, 3}, {u"-3"_s, 3}, {u"3000000"_s, 99'999}, {u"0003"_s, 3}};
+    for (const auto& [typed, count] : cases) {
+        SCOPED_TRACE(typed.toStdString());
+        till.drawer.closeForm() = {};
+        show();
+        press(u"drawer-close-day"_s);
+        for (const QChar each : typed)
+            type(each);
+        for (int tries = 0; tries < 2 && till.drawer.closeForm().counts[20000] == 0; ++tries)
+            stage->key(Qt::Key_Return);
+        EXPECT_EQ(till.drawer.closeForm().counts[20000], count);
+        type(u"2"_s);
+        stage->key(Qt::Key_Return);
+        EXPECT_EQ(till.drawer.closeForm().counts[10000], 2);
+    }
+}
+
 TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
     till.drawer.openDay(Tugriks(0));
     show({600, 960});
@@ -253,5 +298,9 @@ TEST_F(DrawerScreens, WithoutTheRightOneOnlyLooks) {
     EXPECT_EQ(till.kicks, 0);
     EXPECT_TRUE(shows(u"drawer-today"_s));
     EXPECT_TRUE(shows(u"drawer-old-day"_s)) << "it is the next day";
+    EXPECT_EQ(text(u"drawer-day-title"_s), u"2026/03/14-ны өдөр"_s);
+    EXPECT_EQ(leftOpenText(*till.state().openDay), u"Өчигдрийн өдөр хаагдаагүй");
+    till.clock.advance(24h);
+    EXPECT_EQ(leftOpenText(*till.state().openDay), u"Өмнөх өдөр хаагдаагүй");
     picture(u"12-old-day"_s);
 }

@@ -507,6 +507,43 @@ TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {
     EXPECT_EQ(current(), QString());
 }
 
+TEST_F(WaitersWalk, GuestsWhoStillSitPayOnceADayIsOpen) {
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    tap(u"menu-drawer"_s);
+    tap(u"drawer-close-day"_s);
+    spot(u"drawer-note-10000-row"_s).focus();
+    type(u"5"_s);
+    key(Qt::Key_Return);
+    tap(u"drawer-close-print"_s);
+    ASSERT_FALSE(*till->host().answer(DayOpenQuery{}));
+    tap(u"menu-sell"_s);
+    EXPECT_EQ(current(), QString());
+    tap(u"sell-table-"_s + table(1));
+    EXPECT_EQ(current(), QString());
+    picture(u"tables-34-day-closed"_s, shapes());
+    openDay();
+    tap(u"sell-table-"_s + table(1));
+    EXPECT_EQ(current(), table(1));
+    EXPECT_EQ(order()->lines.size(), 1u);
+}
+
+TEST_F(WaitersWalk, GuestsWhoLeftWithoutPayingAreEndedAtOnce) {
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 2000);
+    sentToKitchen(u"Бар"_s, 7min);
+    settle();
+    tap(u"table-more"_s);
+    tap(u"table-more-free"_s);
+    picture(u"tables-35-left"_s, shapes());
+    tap(u"question-yes"_s);
+    EXPECT_EQ(current(), QString());
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    EXPECT_TRUE(tables().state()->toClean.contains(table(1)));
+}
+
 TEST_F(WaitersWalk, TheFloorFollowsTheOtherTills) {
     openFloor();
     server.cafe().book.put(u"dining_table_state"_s, u"other"_s,
