@@ -223,6 +223,13 @@ Task<std::vector<LoanEntry>> CreditLedger::readStatement(QString memberId) {
         cursor = Fields(answer, {}, Fields::lenient).optionalText("next_cursor");
         if (!cursor || cursor->isEmpty()) break;
     }
+    // The server names ways to pay by their ids alone.
+    const std::vector<PaymentMethod> methods = readPaymentMethods(database_);
+    for (LoanEntry& entry : entries) {
+        const auto method =
+            std::ranges::find(methods, entry.methodId.value_or(QString()), &PaymentMethod::id);
+        if (method != methods.end()) entry.methodName = method->name;
+    }
     co_return entries;
 }
 

@@ -57,8 +57,11 @@ Task<Done> LoanPolicyDesk::readNow() {
         version_ = version;
         // What this till has changed and the server hasn't taken yet.
         for (const MemberWrite& write : memberWritesSince(database_, now())) {
-            if (write.path != policyPath || write.accepted) continue;
-            policy = policyFrom(Fields(write.body, write.path));
+            if (write.path != policyPath || write.accepted || write.isIn(version_.value_or(0))) continue;
+            // It names only what it changes.
+            Json body = bodyOf(policy);
+            body.update(write.body);
+            policy = policyFrom(Fields(body, write.path));
             if (version_) ++*version_;
         }
         policy_.set(policy);

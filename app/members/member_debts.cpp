@@ -16,7 +16,26 @@ struct Tally {
     Tugriks written;
     /// The server may have counted one of the entries already. Its last answer certainly has none of them.
     bool mayHaveWritten = false;
+    struct Taken {
+        Tugriks amount;
+        Instant at;
+    };
+    /// The server takes a write-off or a reversal without telling the new figure.
+    std::vector<Taken> untold;
 
+    /// In queue order: the answer to a charge or a payment has what the server took before it. Times alone
+    /// don't tell, as all that is sent together shares one.
+    void take(const Taken& entry, bool isUntold) {
+        if (isUntold)
+            untold.push_back(entry);
+        else
+            std::erase_if(untold, [&](const Taken& before) { return before.at <= entry.at; });
+    }
+    void settle() {
+        for (const Taken& entry : untold) {
+            if (!answer || answer->answeredAt <= entry.at) written += entry.amount;
+        }
+    }
     Tugriks debt() const {
         // The server sends no balance any more: the member is gone.
         if (!server && answer && answer->feedEntryCount >= 0) return std::max(written, Tugriks());
@@ -63,15 +82,13 @@ std::map<QString, Tugriks> MemberDebts::all() {
     Rows refused = database_.query(refusedFacts, registration);
     while (refused.next())
         tallies[refused.get<QString>(0)].written += refused.get<Tugriks>(1);
-    // The server takes a write-off or a reversal without telling the new figure.
     Rows taken = journal_.takenRows("t.customer_id, t.amount, o.resolved_at, o.operation_type = 'api.call'");
-    while (taken.next()) {
-        Tally& tally = tallies[taken.get<QString>(0)];
-        const bool isTold = tally.answer && tally.answer->answeredAt > taken.get<Instant>(2);
-        if (taken.get<bool>(3) && !isTold) tally.written += taken.get<Tugriks>(1);
-    }
+    while (taken.next())
+        tallies[taken.get<QString>(0)].take({taken.get<Tugriks>(1), taken.get<Instant>(2)},
+                                            taken.get<bool>(3));
     std::map<QString, Tugriks> debts;
-    for (const auto& [id, tally] : tallies) {
+    for (auto& [id, tally] : tallies) {
+        tally.settle();
         if (!tally.debt().isZero()) debts[id] = tally.debt();
     }
     return debts;

@@ -7,6 +7,7 @@
 #include "app/core/usual_texts.h"
 #include "app/members/loan_policy.h"
 #include "app/server/api_failure.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -103,6 +104,8 @@ Task<std::optional<RecordBody>> MemberEditing::newestMember(QString id) {
     // Somebody has deleted them: the server says so to whoever changes them.
     if (!member) co_return RecordBody();
     RecordBody newest{bodyOf(*member), ifMatchValue(member->version)};
+    // Whoever is given a level gets its terms: only a change of it names one.
+    newest.body.erase("tier_id");
     // They would go back with their stars; what a body doesn't name stays.
     if (member->contactMasked) {
         for (const char* hidden : {"phone", "email"})
@@ -191,6 +194,8 @@ QString MemberEditing::create(const MemberDraft& draft) {
     api_.write(write, [&] {
         if (tier) storeTerms(id, tier->loanEnabled, tier->loanLimit);
     });
+    // He may be given credit, or an hour, in the next minute: for both the server has to know him.
+    flows_.start(host_.carryOut(PushNowCommand()), u"send a new member"_s);
     return id;
 }
 
@@ -218,7 +223,7 @@ void MemberEditing::storeTerms(const QString& memberId, bool enabled, Tugriks li
         database_.find<MirrorLoanBalanceRow>(memberId).value_or(MirrorLoanBalanceRow());
     row.id = memberId;
     row.loanEnabled = enabled;
-    row.creditLimitMinor = enabled ? limit.value : 0;
+    row.creditLimitMinor = limit.value;
     if (!row.currency) row.currency = u"MNT"_s;
     database_.put(row);
 }
@@ -234,12 +239,18 @@ std::optional<Refusal> MemberEditing::remove(const QString& id) {
 }
 
 Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path) {
-    // Each write that waits raises the version by one.
-    const auto writes = memberWritesSince(database_, now());
-    std::vector<qint64> waiting;
-    for (const MemberWrite& write : writes) {
-        if (write.path == path && !write.accepted) waiting.push_back(write.changes);
+    auto writes = memberWritesSince(database_, now());
+    const auto createsThem = [&](const MemberWrite& write) {
+        const bool isWaiting = write.method == u"POST" && !write.accepted;
+        const auto created = isWaiting ? serverMemberFromJson(write.body) : std::nullopt;
+        return created && created->id == id;
+    };
+    if (std::ranges::any_of(writes, createsThem)) {
+        // A day's sales may wait before them.
+        co_await withLimit(host_.carryOut(PushNowCommand()), 10s, SyncPushRunResult());
+        writes = memberWritesSince(database_, now());
     }
+    std::erase_if(writes, [&](const MemberWrite& write) { return write.path != path || write.accepted; });
     std::optional<qint64> version;
     try {
         ApiRequest request{.path = u"/v1"_s + path};
@@ -250,9 +261,12 @@ Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path
             version = terms ? terms->optionalInteger("version").value_or(0) : 0;
         }
     } catch (const Failure&) {
-        if (!waiting.empty()) version = waiting.front();
+        if (!writes.empty()) version = writes.front().changes;
     }
-    if (version) *version += qint64(waiting.size());
+    if (!version) co_return std::nullopt;
+    // Each write that waits raises the version by one.
+    const qint64 known = *version;
+    *version += std::ranges::count_if(writes, [&](const MemberWrite& write) { return !write.isIn(known); });
     co_return version;
 }
 

@@ -63,6 +63,7 @@ class MemberEditing {
     MemberList& members_;
     const CreditLedger& credit_;
     ServerRecords<MirrorMemberTierRow> tiers_;
+    Flows flows_;
 };
 
 }  // namespace zeq

@@ -62,7 +62,7 @@ std::optional<ServerMember> serverMemberFromJson(const Json& json) {
 
 std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadAt) {
     Rows rows = database.query(
-        "SELECT state <> 'pending', payload, (SELECT body FROM queued_changes WHERE "
+        "SELECT state <> 'pending', payload, attempts > 0, (SELECT body FROM queued_changes WHERE "
         "operation_id = outbox_records.operation_id) FROM outbox_records WHERE " +
             replayed("= 'api.call'", "resolved_at >= ?") +
             " AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') ORDER BY +seq",
@@ -76,9 +76,10 @@ std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadA
         writes.push_back(
             {.method = fields.optionalText("method").value_or(QString()),
              .path = path,
-             .body = changedIn(fields.member("body"), storedJson(rows.get<std::optional<QString>>(2))),
+             .body = changedIn(fields.member("body"), storedJson(rows.get<std::optional<QString>>(3))),
              .changes = fields.optionalText("if_match").value_or(QString()).remove(u'"').toLongLong(),
-             .accepted = rows.get<bool>(0)});
+             .accepted = rows.get<bool>(0),
+             .sent = rows.get<bool>(2)});
     }
     return writes;
 }
@@ -97,8 +98,7 @@ void applyMemberWrites(std::vector<ServerMember>& members, const std::vector<Mem
         if (member == members.end()) continue;
         if (write.method == u"DELETE") {
             members.erase(member);
-        } else if (write.method == u"PUT" && write.body.is_object() &&
-                   (!write.accepted || member->version <= write.changes)) {
+        } else if (write.method == u"PUT" && write.body.is_object() && !write.isIn(member->version)) {
             change(*member, write.body);
         }
     }

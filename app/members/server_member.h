@@ -37,9 +37,15 @@ struct MemberWrite {
     Json body = {};
     /// The version that it changes.
     qint64 changes = 0;
-    /// The server has taken it: the list may hold it already.
+    /// The server has taken it.
     bool accepted = false;
+    /// It has been sent, and the server may have taken it though nobody has heard so.
+    bool sent = false;
     bool operator==(const MemberWrite&) const = default;
+
+    /// Whether a record of this version has the change, as far as one can know. Counted once more, its
+    /// version would be that of a colleague's next change.
+    bool isIn(qint64 version) const { return (accepted || sent) && version > changes; }
 };
 /// In queue order, those that wait, and those that the server has taken since the list was read.
 std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadAt);

@@ -76,20 +76,23 @@ constexpr auto notFiledSince =
 /// Records that are few or change later are asked themselves: key, part, lines, quantity and hundredths.
 QByteArray askedRecords(SumTopic topic) {
     switch (topic) {
-        // Money that no sale names: repaid debts, and what came for a sale that never was. And refunds that
-        // somebody gave up after the return was kept.
+        // Money that no sale names: repaid debts, unless that was taken back, and what came for a sale that
+        // never was. And refunds that somebody gave up after the return was kept.
         case SumTopic::payments:
             return "SELECT method_name, '', COUNT(*), 0, SUM(amount) * 100 FROM local_payment_requests "
                    "WHERE registration = ?1 AND started_at >= ?2 AND started_at < ?3 AND state = 'confirmed' "
-                   "AND (purpose = 'repayment' OR (purpose = 'sale' AND detail = '')) GROUP BY method_name "
+                   "AND purpose = 'sale' AND detail = '' GROUP BY method_name "
                    "UNION ALL SELECT method_name, 'return', -COUNT(*), 0, -SUM(amount) * 100 "
                    "FROM local_payment_requests "
                    "WHERE registration = ?1 AND started_at >= ?2 AND started_at < ?3 AND state = 'declined' "
                    "AND purpose = 'refund' GROUP BY method_name "
                    "UNION ALL SELECT method_name, '', COUNT(*), 0, -SUM(amount) * 100 FROM "
-                   "local_loan_entries "
+                   "local_loan_entries e "
                    "WHERE registration = ?1 AND occurred_at >= ?2 AND occurred_at < ?3 "
-                   "AND type = 'repayment' AND attempt_id IS NULL GROUP BY method_name";
+                   "AND type = 'repayment' AND NOT EXISTS (SELECT 1 FROM local_loan_entries r "
+                   "WHERE r.customer_id = e.customer_id AND r.type = 'reversal' AND r.method_id = e.id "
+                   "AND NOT EXISTS (SELECT 1 FROM outbox_records WHERE operation_id = r.id "
+                   "AND state IN ('rejected', 'blocked', 'aside'))) GROUP BY method_name";
         // A sale that was filed late has its taxes among the unfiled ones.
         case SumTopic::corrected:
             return "SELECT c.origin_sale_id, '', 1, 0, c.total_vat + c.total_city_tax - COALESCE("

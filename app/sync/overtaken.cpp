@@ -76,8 +76,10 @@ bool rewrite(Database& database, OutboxRecordRow& record, const std::optional<Re
 QString waitAfterConflict(Database& database, const RecordBodies& bodies, const OutboxRecordRow& record,
                           const QString& reasonCode) {
     if (record.operationType != u"api.call" || !isConflict(reasonCode)) return {};
-    const QString path = textIn(storedJson(record.payload), "path");
-    if (!isChangeKnown(database, record, path)) return {};
+    const Json payload = storedJson(record.payload);
+    const QString path = textIn(payload, "path");
+    // Who deletes a record changes nothing of it.
+    if (payload.contains("body") && !isChangeKnown(database, record, path)) return {};
     if (bodies.sourceFor(path) == RecordBodies::Source::server) return awaitsRecord;
     return !mirrorEditsOf(database, record.operationId).empty() ? awaitsPull : QString();
 }

@@ -1,5 +1,6 @@
 #include "app/sync/sync_view.h"
 
+#include <QSet>
 #include <QStringList>
 
 #include "app/core/dots.h"
@@ -10,8 +11,7 @@
 
 namespace zeq {
 
-const QString refusedHeading =
-    u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассанд хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
+const QString refusedHeading = u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассанд хадгалагдсан."_s;
 const QString undoneHeading = u"Сервер доорх өөрчлөлтийг хүлээж аваагүй тул энэ кассанд хуучнаараа боллоо."_s;
 
 namespace {
@@ -123,10 +123,20 @@ bool isTakenBack(const OutboxRecordRow& record) {
     return record.operationType == u"api.call" && !staysDone(record);
 }
 
+/// Nobody at the shop can do anything about it, or know what it means: the other reasons say what to do.
+bool needsSupport(const OutboxRecordRow& record, const QString& reason) {
+    static const QSet<QString> codes{u"orders.not_paid"_s, u"orders.not_open"_s, u"terminal.no_order_id"_s,
+                                     u"terminal.unreadable_payload"_s};
+    return !isTakenBack(record) && (codes.contains(record.reasonCode.value_or(QString())) ||
+                                    reason == record.reasonCode || reason == record.reasonMessage);
+}
+
 RefusedLine refusedLine(const RefusedOperation& refusal) {
     const OutboxRecordRow& record = refusal.record;
-    const QString text = withDots({operationLabel(record), refusal.subject, outboxReasonText(record),
-                                   record.rejectId.value_or(QString())});
+    const QString reason = outboxReasonText(record);
+    const QString support = needsSupport(record, reason) ? u"ZEQ-ийн тусламжид хандана уу"_s : QString();
+    const QString text = withDots(
+        {operationLabel(record), refusal.subject, reason, record.rejectId.value_or(QString()), support});
     const QString lost =
         refusal.waitingSales > 0
             ? u"Үүнийг хүлээж байгаа %1 борлуулалт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(refusal.waitingSales)

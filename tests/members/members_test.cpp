@@ -109,6 +109,18 @@ TEST(MemberEditing, RefusesWhatCantBeSaved) {
     EXPECT_TRUE(till.module.editing().save({.name = u"Шинэ"_s})) << "no right";
 }
 
+/// The answer was lost: with a version too many the next change would fit over a colleague's.
+TEST(MemberEditing, AChangeThatTheServerTookUnheardCountsOnce) {
+    MembersTill till;
+    till.readList(twoMembers);
+    const auto version = [&] { return till.module.members().member(u"bat"_s)->version; };
+    EXPECT_FALSE(till.module.editing().save({.id = u"bat"_s, .name = u"Батаа"_s, .tierId = u"gold"_s}));
+    till.database.run("UPDATE outbox_records SET attempts = 1");
+    EXPECT_EQ(version(), 5);
+    till.readList(R"([{"id":"bat","name":"Батаа","version":5,"tier_id":"gold"}])");
+    EXPECT_EQ(version(), 5);
+}
+
 TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {
     MembersTill till;
     till.readList(twoMembers);
@@ -138,6 +150,31 @@ TEST(MemberEditing, TermsThatWaitRaiseTheNextVersion) {
     ASSERT_EQ(writes.size(), 2u);
     EXPECT_EQ(writes[0]["if_match"], "\"7\"");
     EXPECT_EQ(writes[1]["if_match"], "\"8\"");
+}
+
+/// The server has no terms of somebody it doesn't know.
+TEST(MemberEditing, WhoIsNewIsSentBeforeTheirCreditIsAskedFor) {
+    MembersTill till;
+    QString id;
+    EXPECT_FALSE(till.module.editing().save({.name = u"Сараа"_s}, false, &id));
+    till.http.setAnswer([&](const HttpCall& call) {
+        const bool isKnown =
+            till.database.value<qint64>("SELECT 1 FROM outbox_records WHERE state = 'accepted'").has_value();
+        return isKnown ? till.answer(call) : HttpAnswer{404, {}, "{}"};
+    });
+    till.sends = true;
+    EXPECT_EQ(waitFor(till.module.editing().saveCreditTerms(id, true, Tugriks(50'000))), std::nullopt);
+    EXPECT_EQ(till.queued().back()["if_match"], "\"7\"");
+}
+
+/// Who may buy on credit again is given the limit that they had.
+TEST(MemberEditing, ALimitOutlivesCreditThatIsSwitchedOff) {
+    MembersTill till;
+    till.readList(R"([{"id":"bat","name":"Бат"}])");
+    EXPECT_FALSE(waitFor(till.module.editing().saveCreditTerms(u"bat"_s, false, Tugriks(100'000))));
+    const MemberProfile member = till.module.members().profiles()->front();
+    EXPECT_FALSE(member.loanEnabled);
+    EXPECT_EQ(member.creditLimit, Tugriks(100'000));
 }
 
 TEST(MemberCredit, OnlyAnOwnerLetsADebtPassItsLimit) {
@@ -218,6 +255,36 @@ TEST(MemberCredit, OwnersWriteOffAndReverse) {
     EXPECT_EQ(credit.writeOff(u"bat"_s, u"Нүүсэн"_s), LoanFailure::nothingOwed);
 }
 
+/// The usual correction. Both are sent together, and the answer to the payment has what was taken back.
+TEST(MemberCredit, APaymentThatIsTakenBackAndTakenAnewCountsOnce) {
+    MembersTill till;
+    CreditLedger& credit = till.module.credit();
+    const LoanEntry wrong{.id = u"e7"_s, .customerId = u"bat"_s, .amount = Tugriks(-30'000)};
+    EXPECT_EQ(credit.reverse(wrong, u"Шилжүүлэг ирээгүй"_s), std::nullopt);
+    EXPECT_EQ(credit.repay(u"bat"_s, Tugriks(30'000), {.id = u"cash"_s}), std::nullopt);
+    const auto debt = [&] { return till.shop.answer(MemberDebtQuery{{}, u"bat"_s}); };
+    EXPECT_EQ(debt(), Tugriks(90'000));
+    till.sends = true;
+    waitFor(till.push());
+    till.database.put(LoanBalanceAnswerRow{u"tenant"_s, u"bat"_s, Tugriks(90'000), 3, now()});
+    EXPECT_EQ(debt(), Tugriks(90'000));
+    // What is taken back behind it no answer has.
+    EXPECT_EQ(credit.reverse({.id = u"e8"_s, .customerId = u"bat"_s, .amount = Tugriks(-5'000)}, u"Алдаа"_s),
+              std::nullopt);
+    waitFor(till.push());
+    EXPECT_EQ(debt(), Tugriks(95'000));
+}
+
+TEST(MemberCredit, AStatementNamesTheWayToPay) {
+    MembersTill till;
+    till.json = R"({"entries": [{"id": "e1", "customer_id": "bat", "entry_type": "repayment",
+        "amount": {"amount": -5}, "payment_method_id": "qpay",
+        "occurred_at": "2026-01-01T00:00:00Z", "recorded_at": "2026-01-01T00:00:00Z"}]})";
+    const auto entries = waitFor(till.module.credit().statement(u"bat"_s));
+    ASSERT_EQ(entries.size(), 1u);
+    EXPECT_EQ(entries[0].methodName, u"QPay"_s);
+}
+
 TEST(MemberCredit, AStatementHoldsWhatTheServerDoesntKnowYet) {
     MembersTill till;
     CreditLedger& credit = till.module.credit();
@@ -255,6 +322,19 @@ TEST(LoanPolicy, ChangesFollowTheVersionThatWasRead) {
     EXPECT_EQ(desk.save({}), QString());
     EXPECT_EQ(desk.save({}), QString());
     EXPECT_EQ(till.queued().back()["if_match"], "\"8\"");
+}
+
+TEST(LoanPolicy, AChangeThatWaitsLeavesTheOtherRuleAlone) {
+    for (const LoanPolicy& changed :
+         {LoanPolicy{Tugriks(200'000), false}, LoanPolicy{Tugriks(50'000), true}}) {
+        MembersTill till;
+        LoanPolicyDesk& desk = till.module.loanPolicy();
+        till.json = R"({"policy": {"default_limit": {"amount": 200000}, "warn_at_limit": true}})";
+        waitFor(desk.read());
+        EXPECT_EQ(desk.save(changed), QString());
+        waitFor(desk.read());
+        EXPECT_EQ(*desk.policy(), changed);
+    }
 }
 
 TEST(PhoneSearch, TheNewestSearchAnswers) {

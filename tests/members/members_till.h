@@ -5,6 +5,7 @@
 #include "app/database/rows/sync.h"
 #include "app/drawer/drawer.h"
 #include "app/members/members_module.h"
+#include "app/sync/sync_messages.h"
 #include "tests/support/office.h"
 
 namespace zeq {
@@ -40,6 +41,9 @@ struct MembersTill : Office {
         std::vector<TillModule> modules = admin.modules();
         modules.push_back(module.module());
         modules.push_back(people());
+        modules.push_back({.id = u"sync"_s, .handlers = {carriesOut<PushNowCommand>([this](PushNowCommand) {
+                                                return push();
+                                            })}});
         shop.start(std::move(modules));
         signIn({u"owner"_s});
     }
@@ -60,6 +64,15 @@ struct MembersTill : Office {
                              answers<CurrentActorQuery>([](auto&) {
                                  return CurrentActor{ActorKind::device, u"Болд"_s};
                              })}};
+    }
+    /// Whatever waits arrives, unless there is no line.
+    Task<SyncPushRunResult> push() {
+        if (!isOffline && sends)
+            database.run(
+                "UPDATE outbox_records SET state = 'accepted', attempts = 1, resolved_at = ? "
+                "WHERE state = 'pending'",
+                now());
+        co_return SyncPushRunResult();
     }
     void readList(const char* members) {
         json = QByteArray("{\"customers\":") + members + "}";
@@ -82,6 +95,8 @@ struct MembersTill : Office {
     }
 
     bool isOffline = false;
+    /// Else what is queued stays for the test to answer.
+    bool sends = false;
     QByteArray json = "{}";
     Host shop;
     AdminModule admin{database};

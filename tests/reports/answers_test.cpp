@@ -1,4 +1,8 @@
 #include "app/admin/branch_office.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/credit.h"
+#include "app/database/rows/sales.h"
+#include "app/database/rows/sync.h"
 #include "app/reports/audit_log.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_board.h"
@@ -102,6 +106,41 @@ TEST(MoneyReport, SharesOutWhatCameIn) {
         texts << shares.format(value.value);
     EXPECT_EQ(texts, (QStringList{u"75%"_s, u"25%"_s}));
     EXPECT_EQ(shares.whole, 1000);
+}
+
+/// What was typed wrongly and taken back never came in; money by phone has a request and an entry.
+TEST(TillSums, ARepaymentCountsOnceUnlessItWasTakenBack) {
+    Database database(u":memory:"_s);
+    const auto enter = [&](const QString& id, const char16_t* type, qint64 amount,
+                           const QString& reversed = {}) {
+        database.insert(LocalLoanEntryRow{.id = id,
+                                          .customerId = u"bat"_s,
+                                          .amount = Tugriks(amount),
+                                          .type = QString::fromUtf16(type),
+                                          .methodName = reversed.isEmpty() ? u"QPay"_s : QString(),
+                                          .methodId = reversed,
+                                          .occurredAt = now(),
+                                          .recordedAt = now(),
+                                          .registration = readRegistrationId(database)});
+    };
+    enter(u"stays"_s, u"repayment", -100);
+    database.insert(LocalPaymentRequestRow{.reference = u"r"_s,
+                                           .methodName = u"QPay"_s,
+                                           .amount = Tugriks(100),
+                                           .purpose = u"repayment"_s,
+                                           .state = u"confirmed"_s,
+                                           .startedAt = now(),
+                                           .registration = readRegistrationId(database)});
+    enter(u"wrong"_s, u"repayment", -20);
+    enter(u"back"_s, u"reversal", 20, u"wrong"_s);
+    enter(u"kept"_s, u"repayment", -3);
+    enter(u"refused"_s, u"reversal", 3, u"kept"_s);
+    database.insert(OutboxRecordRow{.operationId = u"refused"_s, .state = u"rejected"_s});
+    TillSums sums(database);
+    Hundredths paid;
+    for (const TillSum& sum : waitFor(sums.read(SumTopic::payments, {today(), today()})))
+        paid += sum.amount;
+    EXPECT_EQ(paid, Hundredths(103'00));
 }
 
 /// A till whose owner asks for the log and for reports.

@@ -73,6 +73,12 @@ class ClassificationEditor : public RecordForm {
     Flows flows_;
 };
 
+/// The list knows flour, not its sacks of 25 kg.
+QString withoutSize(const QString& name) {
+    static const QRegularExpression size(u" \\S*\\d.*"_s);
+    return name.simplified().remove(size);
+}
+
 ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row,
                                            TakeCode take, std::function<void()> close)
     : RecordForm({.saveLabel = take ? u"Сонгох"_s : u"Хадгалах"_s}, std::move(close)),
@@ -99,7 +105,7 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
         isPicked ? footer()->pressSave() : pick(found_.front().code);
     });
     body().add(holder(all));
-    search_->setText(row.name.toLower());
+    search_->setText(withoutSize(row.name).toLower());
     // Where only that is missing, it is what the window was opened for.
     const bool isForTaxCode = taxCode_ && row.lacksTaxProductCode && !row.code.isEmpty();
     (isForTaxCode ? taxCode_ : search_)->setAutofocus(true);

@@ -1,6 +1,9 @@
 #include "app/checkout/ui/credit_line.h"
 
+#include <QResizeEvent>
+
 #include "app/core/text.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 
@@ -33,6 +36,17 @@ CreditLine::CreditLine(PaymentDesk& desk, QWidget* parent)
     row_->setAmount(model.entries()->credit);
     refresh_.watch(model.entries());
     refresh();
+}
+
+// It is the last of the ways to pay: what it has to say would come up below the edge of their list.
+void CreditLine::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    if (event->size().height() == event->oldSize().height()) return;
+    emit heightChanged();
+    if (event->size().height() < event->oldSize().height() || state_->isHidden()) return;
+    // After the list has got its height.
+    const auto reveal = [this] { revealInScrollArea(this, {{}, lookOf(this).units(QSizeF(size()))}); };
+    QMetaObject::invokeMethod(this, reveal, Qt::QueuedConnection);
 }
 
 QWidget* CreditLine::approvalPart() {

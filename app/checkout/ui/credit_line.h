@@ -15,6 +15,13 @@ class CreditLine : public QWidget {
     TenderRow* row() const { return row_; }
     bool isUsable() const;
 
+  signals:
+    /// It has more to say than before, or less.
+    void heightChanged();
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
   private:
     QWidget* approvalPart();
     QString caption() const;

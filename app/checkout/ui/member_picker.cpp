@@ -12,6 +12,7 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/members/loyalty.h"
+#include "app/members/member_lookup.h"
 #include "app/sale/member_search.h"
 #include "app/sale/sale_texts.h"
 #include "app/server/staff_access.h"
@@ -32,6 +33,8 @@ class MemberSearch : public QWidget {
 
   private:
     std::vector<const MemberProfile*> found() const;
+    void askServer();
+    void takeAnswer();
     QString standingOf(const MemberProfile& member) const;
     void refresh();
     void mark(int place);
@@ -42,6 +45,9 @@ class MemberSearch : public QWidget {
     std::map<QString, Tugriks> debts_;
     std::map<QString, qint64> points_;
     Answer<QString> answer_;
+    /// Another till may have corrected a number since the list was read.
+    PhoneSearch atServer_;
+    std::vector<MemberProfile> renumbered_;
     KitSearchField* search_;
     Label* nobody_;
     KitButton* new_;
@@ -57,6 +63,7 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
       debts_(host.answer(MemberDebtsQuery{})),
       points_(host.answer(PointsBalancesQuery{})),
       answer_(std::move(answer)),
+      atServer_(host),
       search_(new KitSearchField(u"payment-member-search"_s, u"Утас эсвэл нэр"_s)),
       nobody_(noteText(u"Тохирох гишүүн алга."_s, u"payment-member-nomatch"_s)),
       new_(new KitButton(u"payment-member-new"_s, u"Шинэ гишүүн"_s, KitButtonTone::tonal)) {
@@ -67,7 +74,11 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
     addNumberPad(search_, {.title = u"Утас"_s, .keepsZeros = true});
     // Below for the shadow of the last row.
     column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_).add(new_);
-    connect(search_, &KitTextField::textEdited, this, &MemberSearch::refresh);
+    connect(search_, &KitTextField::textEdited, this, [this] {
+        askServer();
+        refresh();
+    });
+    atServer_.state().watch(this, [this] { takeAnswer(); });
     connect(search_, &KitTextField::submitted, this, [this] {
         if (marked_ >= 0) rows_[size_t(marked_)]->press();
     });
@@ -78,7 +89,31 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
 // Nobody is listed before something is typed: customers stand in front of the till, too.
 std::vector<const MemberProfile*> MemberSearch::found() const {
     if (search_->text().trimmed().isEmpty()) return {};
-    return findMembers(members_, search_->text());
+    auto found = findMembers(members_, search_->text());
+    if (!found.empty()) return found;
+    for (const MemberProfile& member : renumbered_)
+        found.push_back(&member);
+    return found;
+}
+
+// Only for a whole number, which one question settles.
+void MemberSearch::askServer() {
+    static const QRegularExpression number(u"[+0-9 -]*"_s);
+    constexpr int digitsOfNumber = 8;
+    const QString typed = search_->text().trimmed();
+    const bool isWhole = matchesWhole(number, typed) && phoneDigits(typed).size() >= digitsOfNumber;
+    atServer_.search(isWhole && findMembers(members_, typed).empty() ? typed : QString());
+}
+
+void MemberSearch::takeAnswer() {
+    renumbered_.clear();
+    for (const FoundMember& each : atServer_.state()->members) {
+        auto member = members_.find(each.id);
+        if (!member) continue;
+        member->phone = each.phone;
+        renumbered_.push_back(*std::move(member));
+    }
+    refresh();
 }
 
 // What he owes goes before what he has.

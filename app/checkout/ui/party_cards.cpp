@@ -10,8 +10,14 @@ namespace zeq {
 namespace {
 
 const QString filesNothing = u"И-баримт унтраалттай"_s;
+/// While the paid part can still become a sale of its own, with a receipt.
+const QString creditFilesNothing = u"Кредиттэй тул И-баримтгүй"_s;
 /// At the end of a row that opens something.
 const QString leadsOn = u"›"_s;
+
+bool isLeftUnfiled(const PaymentDesk& desk) {
+    return desk.filesReceipts && desk.model.summary()->credit > Tugriks();
+}
 
 QString taxpayerText(const ReceiptBuyer& buyer) {
     return u"ТТД "_s + buyer.taxpayerNumber + (buyer.nameVerified ? QString() : u" · нэр шалгагдаагүй"_s);
@@ -30,6 +36,7 @@ BuyerCard::BuyerCard(PaymentDesk& desk, QWidget* parent)
       party_(new ChosenParty({u"payment-buyer"_s, {}, u"payment-buyer-clear"_s}, u"Байгууллагыг хасах"_s,
                              [this] { desk_.clearBuyer(); })),
       noLottery_(kitBadge(u"Сугалаа гарахгүй"_s)),
+      noReceipt_(kitBadge(creditFilesNothing, Tone::care, u"payment-buyer-unfiled"_s)),
       refresh_(this, [this] { refresh(); }) {
     tabs_->setOptions(
         {{u"payment-buyer-tab-company"_s, u"Байгууллага"_s}, {u"payment-buyer-tab-citizen"_s, u"Иргэн"_s}});
@@ -43,9 +50,10 @@ BuyerCard::BuyerCard(PaymentDesk& desk, QWidget* parent)
     known->gap(10).add(company_).add(person_).add(party_).add(noLottery_, 0, Qt::AlignLeft).stretch();
     chosen_ = holder(known);
     auto* all = column(this);
-    all->insets(14).gap(10).add(tabs_).add(nobody_, 1).add(chosen_, 1);
+    all->insets(14).gap(10).add(tabs_).add(nobody_, 1).add(chosen_, 1).add(noReceipt_, 0, Qt::AlignLeft);
     refresh_.watch(desk.buyer);
     refresh_.watch(desk.wantsCitizen);
+    refresh_.watch(desk.model.summary());
     refresh();
 }
 
@@ -58,9 +66,11 @@ void BuyerCard::refresh() {
     tabs_->setSelected(wantsCitizen ? 1 : 0);
     nobody_->setTitle(wantsCitizen ? u"Иргэний баримт"_s : u"Байгууллагын баримт"_s);
     pick_->setLabel({wantsCitizen ? u"Дугаар оруулах"_s : u"ТТД оруулах"_s});
+    const bool isUnfiled = isLeftUnfiled(desk_);
+    setShown(noReceipt_, isUnfiled);
     if (!buyer) return;
     const bool isPerson = isCitizen(*buyer);
-    setShown(noLottery_, !isPerson);
+    setShown(noLottery_, !isPerson && !isUnfiled);
     setShown(company_, !isPerson);
     setShown(person_, isPerson);
     party_->set({.icon = isPerson ? KitIconName::person : KitIconName::building, .colourKey = ColourKey(1)},
@@ -145,6 +155,7 @@ BuyerRow::BuyerRow(PaymentDesk& desk, QWidget* parent)
     : QWidget(parent), desk_(desk), row_(miniCard({})), refresh_(this, [this] { refresh(); }) {
     column(this)->add(row_);
     refresh_.watch(desk.buyer);
+    refresh_.watch(desk.model.summary());
     refresh();
 }
 
@@ -156,9 +167,10 @@ void BuyerRow::refresh() {
         {.title = !buyer     ? u"Байгууллага"_s
                   : isPerson ? u"Иргэн"_s
                              : buyer->name,
-         .subtitle = !buyer     ? u"ТТД оруулах"_s
-                     : isPerson ? u"И-баримт "_s + buyer->consumerNumber
-                                : u"ТТД "_s + buyer->taxpayerNumber,
+         .subtitle = isLeftUnfiled(desk_) ? creditFilesNothing
+                     : !buyer             ? u"ТТД оруулах"_s
+                     : isPerson           ? u"И-баримт "_s + buyer->consumerNumber
+                                          : u"ТТД "_s + buyer->taxpayerNumber,
          .mark = {.icon = isPerson ? KitIconName::person : KitIconName::building, .colourKey = ColourKey(1)},
          // A press takes the buyer out again.
          .value = !desk_.filesReceipts ? QString()

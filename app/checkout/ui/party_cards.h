@@ -24,7 +24,7 @@ class BuyerCard : public KitCard {
     /// Whose receipt it will be.
     QWidget *company_, *person_;
     ChosenParty* party_;
-    Pill* noLottery_;
+    Pill *noLottery_, *noReceipt_;
     Refresh refresh_;
 };
 

@@ -22,6 +22,7 @@ TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
     }
     lines->add(credit_).stretch();
     follow(credit_->row());
+    connect(credit_, &CreditLine::heightChanged, this, &TenderPanel::arrange);
     auto* scroll = new ScrollBox(holder(lines));
     scroll->setObjectName(u"payment-tenders"_s);
     auto* all = column(this);

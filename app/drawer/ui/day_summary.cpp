@@ -119,7 +119,10 @@ void DaySummary::showFigures(const DrawerDayTotals& totals) {
 }
 
 void DaySummary::showBalance(const DrawerDayClose& close) {
-    const QString expected = u"Байх ёстой "_s + formatMoney(close.expected());
+    QString expected = u"Байх ёстой "_s + formatMoney(close.expected());
+    // No figure above has it: a debt isn't a sale of today.
+    if (const Tugriks repaid = close.totals.cashRepaid; !repaid.isZero())
+        expected += u", үүнд кредит төлөлт "_s + formatMoney(repaid);
     const Tugriks difference = close.counted() - close.expected();
     if (difference.isZero()) {
         balance_->setBalance({true, u"Зөрүүгүй"_s, formatMoney(close.counted()), {expected}});

@@ -87,8 +87,10 @@ RecordList EReceiptPage::makeList() {
                     .columns = columns(),
                     .rowKey = [](const FiscalReceipt& row) { return row.id; },
                     .searchTexts =
-                        [](const FiscalReceipt& row) {
-                            return QStringList{row.number, row.receiptId};
+                        [this](const FiscalReceipt& row) {
+                            QStringList texts{row.number, row.receiptId};
+                            if (soughtSales_.contains(row.id)) texts << sought_;
+                            return texts;
                         }};
     list.intro = u"Энэ касс"_s;
     list.emptyText = u"И-баримт алга."_s;
@@ -114,7 +116,11 @@ RecordList EReceiptPage::makeList() {
     return list;
 }
 
-std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, const RowsWanted& wanted) const {
+std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, const RowsWanted& wanted) {
+    // No row has the code that a scanner reads from the paper.
+    const auto match = wanted.search.isEmpty() ? std::nullopt : saleMatchOf(host_, wanted.search);
+    sought_ = wanted.search;
+    soughtSales_ = match ? match->saleIds : QStringList();
     SalesWanted sales{.length = wanted.length};
     if (last) sales.behind = {last->time, last->number};
     sales.days = wanted.filters.selectionFor(u"date"_s);
@@ -123,9 +129,9 @@ std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, con
                           *state == wireText(FiscalReceiptState::notFiled);
     if (!isCommon) {
         sales.match = SaleMatch{.saleIds = host_.answer(SalesWithTroubleQuery{})};
-    } else if (!wanted.search.isEmpty()) {
+    } else {
         // Those that are many are soon found on the way through the days.
-        sales.match = saleMatchOf(host_, wanted.search);
+        sales.match = match;
     }
     std::vector<FiscalReceipt> rows;
     for (const LocalReceipt& sale : host_.answer(SaleHistoryQuery{}).page(sales))

@@ -15,9 +15,12 @@ class EReceiptPage : public QWidget {
 
   private:
     RecordList makeList();
-    std::vector<FiscalReceipt> receipts(const FiscalReceipt* last, const RowsWanted& wanted) const;
+    std::vector<FiscalReceipt> receipts(const FiscalReceipt* last, const RowsWanted& wanted);
 
     const Host& host_;
+    /// What was searched for last, and the sales whose receipts bear it.
+    QString sought_;
+    QStringList soughtSales_;
     RecordListPage* list_;
     Refresh refresh_;
 };

@@ -89,42 +89,39 @@ QWidget* MemberCredit::makeConfirm() {
 }
 
 std::vector<ListColumn> MemberCredit::columns() {
-    std::vector<ListColumn> columns{
-        {.key = u"type"_s,
-         .label = u"Төрөл"_s,
-         .cell = [](const LoanEntry& entry) { return TextCell{typeLabel(entry)}; }},
-        {.key = u"amount"_s,
-         .label = u"Дүн"_s,
-         .cell = [](const LoanEntry& entry) { return TextCell{changeText(entry.amount)}; },
-         .number = [](const LoanEntry& entry) { return std::optional<double>(entry.amount.value); },
-         .totalText = [](double sum) { return changeText(Tugriks(qint64(sum))); }},
-        ListColumn::money({.key = u"after"_s, .label = u"Үлдэгдэл"_s, .giveWay = 1},
-                          [](const LoanEntry& entry) { return entry.balanceAfter; }),
-        {.key = u"reverse"_s,
-         .label = {},
-         .action =
-             [this](const LoanEntry& entry) {
-                 return std::optional(CellAction{.key = u"member-loan-reverse-"_s + entry.id,
-                                                 .label = u"Буцаах"_s,
-                                                 .enabled = canReverse(entry)});
-             },
-         .onAction = [this](const LoanEntry& entry) { ask(Wish{entry}); }},
-        ListColumn::date([](const LoanEntry& entry) { return std::optional(entry.occurredAt); }, u"Огноо"_s,
-                         u"at"_s)};
-    columns.push_back(
-        ListColumn::text({.key = u"reason"_s, .label = u"Шалтгаан"_s, .giveWay = 2}, &LoanEntry::reason));
-    columns.push_back(
-        ListColumn::text({.key = u"receipt"_s, .label = u"Баримт"_s, .giveWay = 4}, &LoanEntry::saleNumber));
-    columns.push_back(
-        ListColumn::text({.key = u"method"_s, .label = u"Хэлбэр"_s, .giveWay = 5}, &LoanEntry::methodName));
-    columns.push_back(
-        ListColumn::text({.key = u"who"_s, .label = u"Хэн"_s, .giveWay = 3}, &LoanEntry::actorLabel));
-    return columns;
+    return {{.key = u"type"_s,
+             .label = u"Төрөл"_s,
+             .cell = [](const LoanEntry& entry) { return TextCell{typeLabel(entry)}; }},
+            {.key = u"amount"_s,
+             .label = u"Дүн"_s,
+             .cell = [](const LoanEntry& entry) { return TextCell{changeText(entry.amount)}; },
+             .number = [](const LoanEntry& entry) { return std::optional<double>(entry.amount.value); },
+             .totalText = [](double sum) { return changeText(Tugriks(qint64(sum))); }},
+            ListColumn::money({.key = u"after"_s, .label = u"Үлдэгдэл"_s},
+                              [](const LoanEntry& entry) { return entry.balanceAfter; }),
+            {.key = u"reverse"_s,
+             .label = {},
+             .action =
+                 [this](const LoanEntry& entry) {
+                     return std::optional(CellAction{.key = u"member-loan-reverse-"_s + entry.id,
+                                                     .label = u"Буцаах"_s,
+                                                     .enabled = canReverse(entry)});
+                 },
+             .onAction = [this](const LoanEntry& entry) { ask(Wish{entry}); }},
+            ListColumn::date([](const LoanEntry& entry) { return std::optional(entry.occurredAt); },
+                             u"Огноо"_s, u"at"_s),
+            ListColumn::text({.key = u"reason"_s, .label = u"Шалтгаан"_s}, &LoanEntry::reason),
+            ListColumn::text({.key = u"receipt"_s, .label = u"Баримт"_s, .isNamed = true},
+                             &LoanEntry::saleNumber),
+            ListColumn::text({.key = u"method"_s, .label = u"Хэлбэр"_s}, &LoanEntry::methodName),
+            ListColumn::text({.key = u"who"_s, .label = u"Хэн"_s}, &LoanEntry::actorLabel)};
 }
 
 DataTableView* MemberCredit::makeHistory() {
     auto* table = new DataTableView(u"member-loan-history"_s, columns(),
                                     [](const LoanEntry& entry) { return entry.id; });
+    // Two lines for each have room for all that is asked about a debt.
+    table->setNarrow(true);
     return table;
 }
 
@@ -190,8 +187,10 @@ void MemberCredit::ask(std::optional<Wish> wish) {
     if (!wish_) return;
     reason_->setFocus(Qt::OtherFocusReason);
     // After the panel has got its place.
-    QMetaObject::invokeMethod(
-        this, [this] { revealInScrollArea(confirm_, confirm_->box()); }, Qt::QueuedConnection);
+    const auto reveal = [this] {
+        revealInScrollArea(confirmPanel_, {{}, lookOf(confirmPanel_).units(QSizeF(confirmPanel_->size()))});
+    };
+    QMetaObject::invokeMethod(this, reveal, Qt::QueuedConnection);
 }
 
 void MemberCredit::confirm() {
@@ -199,7 +198,22 @@ void MemberCredit::confirm() {
     const std::optional<LoanFailure> failure = wish_->entry ? credit.reverse(*wish_->entry, reason_->text())
                                                             : credit.writeOff(memberId_, reason_->text());
     if (failure) return showNotice(this, textOf(*failure, ownerRefusal()), {.isError = true});
+    if (wish_->entry && isCashElsewhere(*wish_->entry)) {
+        showNotice(this,
+                   u"Энэ мөнгийг өөр касс авсан. Тэр касс дээр «Мөнгө гаргах»-аар бүртгэнэ үү: "
+                   "эс бөгөөс орой дутна."_s);
+    }
     ask({});
+}
+
+// The till that took it doesn't hear of its being taken back, and goes on expecting it in its drawer.
+bool MemberCredit::isCashElsewhere(const LoanEntry& entry) const {
+    const std::vector<PaymentMethod>& methods = *desk_.host.answer(PaymentMethodsQuery{});
+    const auto method = std::ranges::find(methods, entry.methodId.value_or(QString()), &PaymentMethod::id);
+    const auto own = desk_.members.credit().entriesOf(memberId_);
+    return entry.type == LoanEntryType::repayment && method != methods.end() &&
+           method->kind == PaymentKind::cash &&
+           std::ranges::find(own, entry.operationId, &LoanEntry::id) == own.end();
 }
 
 Task<> MemberCredit::repay() {

@@ -40,6 +40,7 @@ class MemberCredit : public InspectorSection {
     void refreshConfirm();
     void ask(std::optional<Wish> wish);
     void confirm();
+    bool isCashElsewhere(const LoanEntry& entry) const;
     Task<> readStatement();
     Task<> repay();
 

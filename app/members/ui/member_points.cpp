@@ -36,6 +36,8 @@ MemberPoints::MemberPoints(const MembersDesk& desk, const QString& memberId)
                                  [](const PointsEntry& entry) { return QString::number(entry.number); })),
       refresh_(this, [this] { refresh(); }) {
     adjust_->whenPressed([this] { openForm(true); });
+    // Two lines for each have room for all that is asked about points.
+    history_->setNarrow(true);
     add(balance_).add(holder(&row()->add(adjust_).stretch())).add(form_).add(history_);
     refresh_.watch(desk.members.points().balances());
     refresh_.watch(desk.members.points().program());
@@ -76,38 +78,33 @@ QWidget* MemberPoints::makeForm() {
 }
 
 std::vector<ListColumn> MemberPoints::columns() {
-    std::vector<ListColumn> columns{
-        {.key = u"kind"_s,
-         .label = u"Төрөл"_s,
-         .cell = [](const PointsEntry& entry) { return TextCell{labelOf(entry.kind)}; }},
-        {.key = u"delta"_s,
-         .label = u"Оноо"_s,
-         .cell = [](const PointsEntry& entry) { return TextCell{signedPoints(entry.points)}; },
-         .number = [](const PointsEntry& entry) { return std::optional<double>(entry.points); },
-         .totalText = [](double sum) { return signedPoints(qint64(sum)); }},
-        {.key = u"reverse"_s,
-         .label = {},
-         .action =
-             [this](const PointsEntry& entry) {
-                 return std::optional(CellAction{.key = u"member-points-reverse-%1"_s.arg(entry.number),
-                                                 .label = u"Буцаах"_s,
-                                                 .enabled = canReverse(entry)});
-             },
-         .onAction =
-             [this](const PointsEntry& entry) {
-                 if (const auto failure = desk_.members.points().reverse(entry.number)) show(*failure);
-             }},
-        ListColumn::date([](const PointsEntry& entry) { return std::optional(entry.createdAt); }, u"Огноо"_s,
-                         u"at"_s)};
-    columns.push_back(
-        ListColumn::text({.key = u"reason"_s, .label = u"Шалтгаан"_s, .giveWay = 2}, &PointsEntry::reason));
-    columns.push_back(
-        ListColumn::text({.key = u"receipt"_s, .label = u"Баримт"_s, .giveWay = 4}, &PointsEntry::reference));
-    columns.push_back(
-        ListColumn::text({.key = u"who"_s, .label = u"Хэн"_s, .giveWay = 3}, &PointsEntry::actorLabel));
-    columns.push_back(
-        ListColumn::text({.key = u"note"_s, .label = u"Тэмдэглэл"_s, .giveWay = 5}, &PointsEntry::note));
-    return columns;
+    return {{.key = u"kind"_s,
+             .label = u"Төрөл"_s,
+             .cell = [](const PointsEntry& entry) { return TextCell{labelOf(entry.kind)}; }},
+            {.key = u"delta"_s,
+             .label = u"Оноо"_s,
+             .cell = [](const PointsEntry& entry) { return TextCell{signedPoints(entry.points)}; },
+             .number = [](const PointsEntry& entry) { return std::optional<double>(entry.points); },
+             .totalText = [](double sum) { return signedPoints(qint64(sum)); }},
+            {.key = u"reverse"_s,
+             .label = {},
+             .action =
+                 [this](const PointsEntry& entry) {
+                     return std::optional(CellAction{.key = u"member-points-reverse-%1"_s.arg(entry.number),
+                                                     .label = u"Буцаах"_s,
+                                                     .enabled = canReverse(entry)});
+                 },
+             .onAction =
+                 [this](const PointsEntry& entry) {
+                     if (const auto failure = desk_.members.points().reverse(entry.number)) show(*failure);
+                 }},
+            ListColumn::date([](const PointsEntry& entry) { return std::optional(entry.createdAt); },
+                             u"Огноо"_s, u"at"_s),
+            ListColumn::text({.key = u"reason"_s, .label = u"Шалтгаан"_s}, &PointsEntry::reason),
+            ListColumn::text({.key = u"receipt"_s, .label = u"Баримт"_s, .isNamed = true},
+                             &PointsEntry::reference),
+            ListColumn::text({.key = u"who"_s, .label = u"Хэн"_s}, &PointsEntry::actorLabel),
+            ListColumn::text({.key = u"note"_s, .label = u"Тэмдэглэл"_s}, &PointsEntry::note)};
 }
 
 bool MemberPoints::canReverse(const PointsEntry& entry) const {

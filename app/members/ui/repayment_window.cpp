@@ -140,16 +140,13 @@ class RepaymentForm : public QWidget {
     // What arrives later repays the debt as well, as soon as somebody has seen it.
     Task<bool> hasArrived(Tugriks amount, PaymentMethod method) {
         CreditLedger& credit = desk_.members.credit();
-        const PaymentRequest request = credit.awaitRepayment(member_, amount, method);
-        const PaymentRequest seen = co_await askAboutPayment(this, desk_.host, request);
-        if (seen.state == PaymentRequestState::confirmed) {
+        PaymentRequest request = credit.awaitRepayment(member_, amount, method);
+        if (co_await hasMoneyCome(this, desk_.host, std::move(request))) {
             credit.takeArrived();
             co_return true;
         }
         refresh();
-        refuse(seen.state == PaymentRequestState::waiting
-                   ? method.name + u": мөнгө орсныг баталгаажуулахад өр хасагдана."_s
-                   : method.name + u": төлбөр ороогүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s);
+        refuse(method.name + u": мөнгө орсныг баталгаажуулахад өр хасагдана."_s);
         co_return false;
     }
     void refuse(const QString& problem) { showNotice(this, problem, {.isError = true}); }

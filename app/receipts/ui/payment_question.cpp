@@ -110,6 +110,15 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
     co_return request;
 }
 
+// It may come later, whatever the cashier thinks of it now: only who looks afterwards can close it.
+Task<bool> hasMoneyCome(const QWidget* from, const Host& host, PaymentRequest request) {
+    PaymentWords words = wordsFor(host, request);
+    words.later = std::exchange(words.givenUp, {});
+    const auto done = co_await askWhetherDone(from, request, std::move(words));
+    request = host.write(CheckPaymentRequestChange{{}, request.reference, done});
+    co_return request.state == PaymentRequestState::confirmed;
+}
+
 Task<bool> takeByPhone(const QWidget* from, const Host& host, PaymentMethod method, Tugriks amount) {
     auto& order = host.answer(CurrentOrderState{});
     // What has come for it already isn't asked for again.
@@ -133,13 +142,7 @@ Task<bool> takeByPhone(const QWidget* from, const Host& host, PaymentMethod meth
     if (!request) request = host.write(TakePaymentChange{{}, method, missing});
     // Whenever the money comes, it finds its order.
     editOrder(order, addMoneyRequest, request->reference);
-    // It may come later, whatever the cashier thinks of it now: only who looks afterwards can close it.
-    PaymentWords words = wordsFor(host, *request);
-    words.later = std::exchange(words.givenUp, {});
-    const auto done = co_await askWhetherDone(from, *request, std::move(words));
-    if (host.write(CheckPaymentRequestChange{{}, request->reference, done}).state ==
-        PaymentRequestState::confirmed)
-        co_return true;
+    if (co_await hasMoneyCome(from, host, *request)) co_return true;
     showNotice(from, method.name + u": төлбөр баталгаажаагүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s,
                {.isError = true});
     co_return false;

@@ -15,6 +15,9 @@ QString originOf(const PaymentRequest& request);
 /// sale needs. As it stands afterwards: still waiting when they can't tell yet.
 Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request);
 
+/// Somebody who pays stands here: has it come? What hasn't waits until a person has looked for it.
+Task<bool> hasMoneyCome(const QWidget* from, const Host& host, PaymentRequest request);
+
 /// Takes money by phone for the current order until so much of it is here. False: it hasn't come, and the
 /// person knows.
 Task<bool> takeByPhone(const QWidget* from, const Host& host, PaymentMethod method, Tugriks amount);

@@ -1,5 +1,7 @@
 #include "app/receipts/ui/receipt_inspector.h"
 
+#include <ranges>
+
 #include "app/checkout/receipt_summary.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
@@ -9,6 +11,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
+#include "app/members/member.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/return_editor.h"
 #include "app/receipts/ui/unprinted_receipts.h"
@@ -78,10 +81,13 @@ void ReceiptInspector::refresh() {
     lines_->setItems(lines, QString::number(lines.size()) + u" мөр"_s);
 
     std::vector<FactRow> facts;
-    for (const PaymentFact& fact : receiptPaymentSummary(*sale_))
-        facts.push_back({fact.label, fact.value});
+    if (const Tugriks off = sale_->totals.discountTotal + sale_->totals.ruleDiscountTotal; !off.isZero())
+        facts.push_back({u"Хөнгөлөлт"_s, formatMoney(-off)});
+    const auto member = sale_->customerId ? host_.answer(MemberQuery{{}, *sale_->customerId}) : std::nullopt;
+    if (member) facts.push_back({u"Гишүүн"_s, member->name});
     // The banner shows what was due.
-    facts.erase(facts.begin());
+    for (const PaymentFact& fact : receiptPaymentSummary(*sale_) | std::views::drop(1))
+        facts.push_back({fact.label, fact.value});
     const auto returns = host_.answer(ReturnsOfSaleQuery{{}, sale_->id});
     for (const SaleReturnRecord& record : returns)
         facts.push_back({record.number, formatMoney(-record.amount())});

@@ -42,7 +42,7 @@ ReturnLineRow::ReturnLineRow(int place, const SaleLineTotals& sold, const Return
     amount_ = new Label({}, {.size = 16, .weight = TextWeight::heavy, .tabular = true},
                         {.alignment = Qt::AlignRight | Qt::AlignVCenter});
     amount_->setObjectName(u"return-amount-%1"_s.arg(place));
-    line->add(field_, 4).add(amount_, 2);
+    line->add(field_, 4);
 
     restock_ = new KitToggle(u"return-restock-%1"_s.arg(place), u"Агуулахад"_s, KitToggle::Form::box);
     restock_->setOn(restocks);
@@ -53,9 +53,14 @@ ReturnLineRow::ReturnLineRow(int place, const SaleLineTotals& sold, const Return
         restock_->setOn(on);
         emit changed();
     });
-    all->add(&row()->gap(8).add(restock_).add(new Label(restocks ? u"Агуулахад"_s : u"Нөөц тоолдоггүй"_s,
-                                                        {.size = 14, .colour = &SurfaceTheme::inkMuted}),
-                                              1));
+    // Beside the quantity there would be no room for millions.
+    all->add(&row()
+                  ->gap(8)
+                  .add(restock_)
+                  .add(new Label(restocks ? u"Агуулахад"_s : u"Нөөц тоолдоггүй"_s,
+                                 {.size = 14, .colour = &SurfaceTheme::inkMuted}),
+                       1)
+                  .add(amount_));
     showAmount();
 }
 

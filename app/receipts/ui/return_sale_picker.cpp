@@ -26,11 +26,13 @@ QString extentText(const Host& host, const LocalReceipt& sale) {
 
 class ReturnSalePicker : public QWidget {
   public:
-    ReturnSalePicker(const Host& host, Answer<Done> answer) : host_(host), answer_(std::move(answer)) {
+    ReturnSalePicker(const Host& host, const QString& sought, Answer<Done> answer)
+        : host_(host), answer_(std::move(answer)) {
         // Whoever comes next brings another receipt.
         keepListQueries(this);
         auto* list = new RecordListPage(makeList());
         column(this)->add(list, 1);
+        storeListQuery(list, u"return-pick"_s, sought);
         list->readAgain();
     }
 
@@ -85,7 +87,7 @@ class ReturnSalePicker : public QWidget {
 
 }  // namespace
 
-Task<> pickSaleToReturn(const QWidget* from, const Host& host) {
+Task<> pickSaleToReturn(const QWidget* from, const Host& host, QString sought) {
     const PanelWindow window{.key = u"return-pick"_s,
                              .head = {.title = u"Шинэ буцаалт"_s,
                                       .icon = KitIconName::returns,
@@ -94,7 +96,7 @@ Task<> pickSaleToReturn(const QWidget* from, const Host& host) {
                              .bodyScrollsItself = true,
                              .closesByTap = false};
     const auto build = [&](const Answer<Done>& answer) {
-        return KitPanelWindow::Content{new ReturnSalePicker(host, answer)};
+        return KitPanelWindow::Content{new ReturnSalePicker(host, sought, answer)};
     };
     co_await showPanelWindow<Done>(from, window, build);
 }

@@ -78,7 +78,9 @@ RecordList ReturnsPage::makeList() {
                             return texts;
                         }};
     list.intro = u"Энэ касс"_s;
-    list.open = [this](const SaleReturnRecord*) { return pickSaleToReturn(this, host_); };
+    list.open = [this](const SaleReturnRecord*) {
+        return pickSaleToReturn(this, host_, list_->soughtInVain());
+    };
     list.newLabel = u"Шинэ буцаалт"_s;
     list.emptyText = u"Буцаалт алга."_s;
     list.emptyMessage = u"Баримтаас эсвэл Шинэ буцаалтаар эхлүүлнэ."_s;

@@ -5,6 +5,7 @@
 #include "app/catalog/ui/starter_page.h"
 #include "app/catalog/ui/tags_page.h"
 #include "app/core/barred.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/pickers/date_fields.h"
 #include "tests/catalog/ui/catalog_office.h"
@@ -212,6 +213,10 @@ TEST_F(CatalogPages, ClassificationShowsFirstWhatCantBeSold) {
     window.spot(u"buna-tax-product-code"_s).focus();
     window.key(Qt::Key_Return);
     EXPECT_FALSE(window.spot(u"buna-inspector"_s));
+    type(window, u"buna-search"_s, u"кола 0.5"_s);
+    window.press(u"buna-edit"_s);
+    const auto* sought = dynamic_cast<KitTextField*>(window.spot(u"buna-code-search"_s).widget);
+    EXPECT_EQ(sought->text(), u"кола"_s) << "no list of codes knows its bottles";
 }
 
 TEST_F(CatalogPages, WhoHasGivenACodeGoesOnWithTheFirstThatLacksOne) {

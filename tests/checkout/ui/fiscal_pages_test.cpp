@@ -83,6 +83,20 @@ TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
     EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
+// Whoever wants one for a company afterwards brings the paper.
+TEST_F(FiscalPages, AReceiptIsFoundByTheCodeOnItsPaper) {
+    sell(u"Сүүтэй цай");
+    sell(u"Сүүтэй цай");
+    const auto sales = till->host().answer(SaleHistoryQuery{}).page({.length = 2});
+    const auto filed = till->host().answer(FiledReceiptQuery{{}, sales[1].id});
+    open(new EReceiptPage(till->host()));
+    waitToSee(u"ebarimt-row-"_s + sales[0].id);
+    scanInto(&window->stage, filed->qrData);
+    waitToGo(u"ebarimt-row-"_s + sales[0].id);
+    EXPECT_TRUE(shows(u"ebarimt-row-"_s + sales[1].id));
+    EXPECT_TRUE(shows(u"ebarimt-amend"_s));
+}
+
 // The list beside it may go on by itself, such as when a filter no longer has the receipt.
 TEST_F(FiscalPages, TheBuyerGetsTheReceiptThatWasAskedFor) {
     sell(u"Сүүтэй цай");

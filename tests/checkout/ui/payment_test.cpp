@@ -429,7 +429,13 @@ TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
     window->key(Qt::Key_F5);
     type(u"9000"_s);
     EXPECT_TRUE(shows(u"payment-loan-over"_s));
-    EXPECT_TRUE(shows(u"payment-loan-refused"_s));
+    const auto isInSight = [&](const QString& key) {
+        const Spot spot = window->spot(key);
+        return spot && spot.widget->visibleRegion().boundingRect().height() == spot.widget->height();
+    };
+    // It is the last of many ways to pay.
+    until([&] { return isInSight(u"payment-loan-refused"_s); });
+    EXPECT_TRUE(isInSight(u"payment-buyer-unfiled"_s)) << "no company will get a receipt";
     picture(u"over-limit"_s);
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);
@@ -445,6 +451,23 @@ TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
     EXPECT_EQ(receipt.credit, Tugriks(5'000));
     EXPECT_EQ(receipt.creditBalanceAfter, Tugriks(20'000));
     EXPECT_TRUE(taxService.receipts().empty());
+}
+
+// Else the guest would be registered once more, with visits and debts in two places.
+TEST_F(Payment, ANumberThatWasCorrectedElsewhereFindsItsMember) {
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty(); });
+    const MemberProfile member = members->front();
+    Json changed = *server.cafe().book.find(u".customer"_s, member.id);
+    changed["phone"] = "95001122";
+    server.cafe().book.put(u".customer"_s, member.id, changed);
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->press(u"payment-member-pick"_s);
+    type(u"95001122"_s);
+    waitToSee(u"payment-member-"_s + member.id);
+    window->key(Qt::Key_Return);
+    until([&] { return order()->customerId == member.id; });
 }
 
 TEST_F(Payment, StampsAreScannedBeforeAnythingIsPaid) {

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/painted_parts.h"
 #include "app/members/ui/member_editor.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/members/members_till.h"
@@ -128,6 +131,42 @@ TEST_F(MembersScreens, ADebtIsRepaidAndWrittenOff) {
     press(u"member-loan-confirm"_s);
     EXPECT_EQ(till.module.credit().debtOf(u"bat"_s), Tugriks());
     EXPECT_FALSE(shows(u"member-loan-repay"_s));
+}
+
+/// Whoever asks for a debt has to say what it is from, and whoever takes a payment back, which one it is.
+TEST_F(MembersScreens, AStatementSaysHowADebtWasPaidAndWhyThatWasTakenBack) {
+    till.json = QByteArray(R"({"customers":)") + twoMembers + R"(,"entries":[
+        {"id":"e2","customer_id":"bat","entry_type":"reversal","amount":{"amount":5000},"balance_after":
+         {"amount":90000},"reason":"Шилжүүлэг ирээгүй","reverses_entry_id":"e0","actor_label":"Болд",
+         "occurred_at":"2026-01-02T02:00:00Z","recorded_at":"2026-01-02T02:00:00Z"},
+        {"id":"e1","customer_id":"bat","entry_type":"repayment","amount":{"amount":-30000},"balance_after":
+         {"amount":85000},"payment_method_id":"cash","actor_label":"Номин",
+         "occurred_at":"2026-01-01T02:00:00Z","recorded_at":"2026-01-01T02:00:00Z"}]})";
+    show(u"customers.customers"_s);
+    press(u"customers-edit"_s);
+    until([&] { return shows(u"member-loan-history-row-e1"_s); });
+    const auto row = [&](const char16_t* id) {
+        const Spot spot = stage->spot(u"member-loan-history-row-"_s + QString::fromUtf16(id));
+        return dynamic_cast<PaintedParts*>(spot.widget)->part(spot.part);
+    };
+    EXPECT_TRUE(row(u"e1").name.contains(u"Хэлбэр Бэлэн мөнгө"_s));
+    EXPECT_TRUE(row(u"e2").name.contains(u"Шалтгаан Шилжүүлэг ирээгүй"_s));
+    constexpr double twoLines = 70;
+    EXPECT_GT(row(u"e1").box.height(), twoLines) << "in one line most of it has no room";
+    revealInScrollArea(stage->spot(u"member-loan-history-row-e1"_s).widget, row(u"e1").box);
+    settle();
+    picture(u"3-statement"_s);
+
+    press(u"member-loan-reverse-e1"_s);
+    settle();
+    const QWidget* prompt = stage->spot(u"member-loan-prompt"_s).widget;
+    EXPECT_EQ(prompt->visibleRegion().boundingRect().height(), prompt->height());
+    picture(u"3-reverse"_s);
+    type(u"member-loan-reason"_s, u"wrong"_s);
+    press(u"member-loan-confirm"_s);
+    EXPECT_EQ(till.module.credit().debtOf(u"bat"_s), Tugriks(120'000));
+    EXPECT_TRUE(layerOf(&stage->stage).notices()->back().text.contains(u"«Мөнгө гаргах»"_s))
+        << "the other till's drawer expects it";
 }
 
 TEST_F(MembersScreens, LevelsAreTheOwners) {

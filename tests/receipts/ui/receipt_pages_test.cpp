@@ -414,13 +414,31 @@ TEST_F(ReceiptPages, AnOldReceiptIsFoundByItsCode) {
     }
 }
 
+// The page of returns asks for the paper, and most of it has never come back.
+TEST_F(ReceiptPages, APaperIsScannedOnceForAReturn) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    const LocalReceipt other = sold({{u"Багет", 1000}}, PaymentKind::cash);
+    EXPECT_EQ(refusalOf(request(other, {{0, Thousandths(1000)}})), QString());
+    open(new ReturnsPage(till->host()));
+    waitToSee(u"returns-row-"_s + returnsOf(other).front().id);
+    scanInto(&window->stage, till->host().answer(FiledReceiptQuery{{}, sale.id})->qrData);
+    waitToGo(u"returns-row-"_s + returnsOf(other).front().id);
+    window->press(u"returns-new"_s);
+    waitToSee(u"return-pick-row-"_s + sale.id);
+    EXPECT_FALSE(window->spot(u"return-pick-row-"_s + other.id));
+    window->key(Qt::Key_Return);
+    waitToSee(u"return-sheet"_s);
+}
+
 // Whoever asks for the last receipt at the counter means the customer who stands there.
 TEST_F(ReceiptPages, TheCountersWindowsForgetWhoseReceiptWasLookedFor) {
     const LocalReceipt earlier = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
     const LocalReceipt last = sold({{u"Багет", 1000}}, PaymentKind::cash);
     const auto code = till->host().answer(FiledReceiptQuery{{}, earlier.id})->qrData;
     const std::pair<Task<> (*)(const QWidget*, const Host&), QString> windows[] = {
-        {showReceipts, u"receipts-row-"_s}, {pickSaleToReturn, u"return-pick-row-"_s}};
+        {showReceipts, u"receipts-row-"_s},
+        {[](const QWidget* from, const Host& host) { return pickSaleToReturn(from, host, {}); },
+         u"return-pick-row-"_s}};
     for (const auto& [show, row] : windows) {
         open(new QWidget);
         Flows flows;

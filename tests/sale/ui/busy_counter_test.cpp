@@ -123,6 +123,33 @@ TEST_F(BusyCounter, ARepaidDebtOpensTheDrawerAndLetsTheMemberGo) {
     EXPECT_EQ(till->host().answer(MemberDebtQuery{{}, member.id}), Tugriks());
 }
 
+// Whoever stands there can't tell: the money may come a minute later, behind the cash.
+TEST_F(BusyCounter, MoneyForADebtThatHasNotComeIsLookedForLater) {
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty(); });
+    const MemberProfile member = *std::ranges::find(*members, u"Б. Мөнхбат"_s, &MemberProfile::name);
+    till->database().run("UPDATE mirror_loan_balances SET balance_minor = 15000 WHERE id = ?", member.id);
+    tap(u"sell-member"_s);
+    type(member.phone);
+    key(Qt::Key_Return);
+    tap(u"sell-repay"_s);
+    const auto& methods = *till->host().answer(PaymentMethodsQuery{});
+    tap(u"repayment-method-"_s + std::ranges::find(methods, PaymentKind::qpay, &PaymentMethod::kind)->id);
+    tap(u"repayment-full"_s);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"payment-request-later"_s); });
+    EXPECT_FALSE(shows(u"payment-request-no"_s)) << "nobody can know yet";
+    tap(u"payment-request-later"_s);
+    until([&] { return isTold(u"мөнгө орсныг баталгаажуулахад"_s); });
+    picture(u"24-repayment-awaited"_s);
+    tap(u"repayment-cancel"_s);
+    EXPECT_EQ(till->host().answer(MemberDebtQuery{{}, member.id}), Tugriks(15'000));
+    tap(u"refunds-status"_s);
+    until([&] { return shows(u"payment-request-yes"_s); });
+    tap(u"payment-request-yes"_s);
+    until([&] { return till->host().answer(MemberDebtQuery{{}, member.id}).isZero(); });
+}
+
 TEST_F(BusyCounter, WhatCantBeSavedStillShows) {
     const auto bread = [this] { return u"sell-line-"_s + product(u"Багет"_s)->id; };
     till->database().run("ALTER TABLE local_parked_orders RENAME TO elsewhere");
