@@ -605,8 +605,6 @@ void OrdinaryEvening::closeDay(Person& person) {
     finger.till()->host().write(OpenMenuChange{{}, u"drawer"_s});
     finger.tap(u"drawer-close-day"_s);
     if (finger.sees(u"drawer-next"_s)) finger.tap(u"drawer-next"_s);
-    // There are no smaller notes.
-    if (!left.isZero()) finger.tap(u"drawer-reason-changeGiven"_s);
     finger.tap(u"drawer-close-print"_s);
     finger.tap(u"drawer-done"_s);
     person.isDayOpen = false;
