@@ -53,13 +53,17 @@ QString openTableNumber(Database& database, const QString& branchId, Instant at,
     const QString day = dayText(businessDay(at));
     // Two tills hardly begin at the same number.
     auto number = qint64(qHash(id) % highestNumber) + 1;
+    std::set<qint64> own;
+    for (const auto& operation : operationsToReplay(database, {openType}))
+        own.insert(Fields(operation.payload, {}, Fields::lenient).optionalInteger("number").value_or(0));
     const auto isTaken = [&] {
-        return database
-            .value<qint64>(
-                "SELECT 1 FROM mirror_order_numbers WHERE business_date = ? AND prefix = ? AND "
-                "number = ? LIMIT 1",
-                day, tableNumberLetter, number)
-            .has_value();
+        return own.contains(number) ||
+               database
+                   .value<qint64>(
+                       "SELECT 1 FROM mirror_order_numbers WHERE business_date = ? AND prefix = ? AND "
+                       "number = ? LIMIT 1",
+                       day, tableNumberLetter, number)
+                   .has_value();
     };
     for (quint32 tries = 0; tries < highestNumber && isTaken(); ++tries)
         number = number % highestNumber + 1;
