@@ -127,7 +127,7 @@ qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QStrin
 
 NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
                           const TerminalDevice& till) {
-    // After a holiday nobody else has given any for a while.
+    // Whoever comes back from a long holiday still knows which tills there are.
     constexpr int days = 60;
     std::set<QString> tills;
     Rows rows = database.query(

@@ -233,6 +233,9 @@ ItemDraft ItemForm::present() const {
             desk_.host.answer(ItemClassificationQuery{{}, product->id, {}, {}}).taxProductCode;
     if (draft.taxCategoryIds.isEmpty()) draft.taxCategoryIds << desk_.host.answer(NewItemTaxQuery{});
     draft.taxCategoryIds.removeAll(QString());
+    // A restaurant's dishes are free of VAT for the same reason.
+    const bool isFree = isFreeOfVat(taxTypeOf(desk_.taxesOf(draft.taxCategoryIds).taxes()));
+    if (!product && isFree) draft.taxProductCode = *desk_.states().usualTaxCode;
     return draft;
 }
 

@@ -68,10 +68,12 @@ bool PayRun::hasLines() const {
 
 bool PayRun::leadsBackToNumber() {
     for (QWidget* at = QApplication::focusWidget(); at; at = at->parentWidget()) {
-        const auto* field = qobject_cast<NumberField*>(at);
+        auto* field = qobject_cast<NumberField*>(at);
         if (!field || field->error().isEmpty()) continue;
         field->input()->selectAll();
         QApplication::beep();
+        // Whoever presses once more means what stands there, unless that can't be sold.
+        field->forgetSlip();
         return true;
     }
     return false;

@@ -79,7 +79,7 @@ Task<bool> sendAfterStock(const QWidget* from, const Host& host, std::vector<Sto
     if (!shortages.empty() && shortages != accepted) {
         Question question{.title = u"Үлдэгдэл хүрэхгүй"_s,
                           .confirm = u"Захиалах"_s,
-                          .message = shortagesText(shortages),
+                          .message = shortagesText(host, shortages),
                           .cancel = u"Буцах"_s,
                           .key = u"kitchen-short"_s,
                           .cancelKey = u"kitchen-short-back"_s,

@@ -127,7 +127,7 @@ void SellFloor::watchAll() {
 
 // The counter has a number for the guests, and its kitchen hears of what was paid.
 void SellFloor::takeAway() {
-    const bool hasCounter = host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter);
+    const bool hasCounter = host_.answer(SaleModeSetupQuery{})->sells(SaleMode::counter);
     if (hasCounter) host_.answer(CounterScreenState{}).set({.takeAway = true});
     host_.answer(ChosenSaleModeState{}).set(hasCounter ? SaleMode::counter : SaleMode::registerSale);
 }
@@ -218,7 +218,7 @@ void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>
                         .isBranchAssigned = host_.answer(CurrentBranchQuery{})->assigned,
                         .canReserve = std::ranges::any_of(tables, &DiningTable::active),
                         .isSignedIn = ownStaffId().has_value(),
-                        .hasTakeAway = modes.has(SaleMode::counter) || modes.has(SaleMode::registerSale)};
+                        .hasTakeAway = modes.sells(SaleMode::counter) || modes.has(SaleMode::registerSale)};
     for (const Hall& hall : halls) {
         hallNames_ << hall.name;
         head.halls << u"%1 · %2"_s.arg(hall.name).arg(hall.tables.size());
@@ -294,7 +294,8 @@ void SellFloor::showRail(const FloorFacts& facts, const std::vector<DiningTable>
         ++counts.active;
         counts.bill += status == TableStatus::bill;
         counts.seated += status == TableStatus::seated || status == TableStatus::waiting;
-        counts.free += !facts.state().isInUse(table.id);
+        // As above the plan, where new guests are offered a table.
+        counts.free += status == TableStatus::free;
     }
     rail_->setCounts(counts);
     const auto nameOf = [&](const QString& id) {

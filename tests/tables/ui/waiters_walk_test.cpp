@@ -12,6 +12,7 @@
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/sale/business_day.h"
+#include "app/server/staff_access.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -209,6 +210,30 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
     // Who tidies the catalogue changes nobody's bill.
     till->database().run("UPDATE mirror_products SET active = 0 WHERE id = ?", service->id);
     EXPECT_TRUE(priceRules(till->host()).serviceCharge);
+}
+
+/// Taken off, the charge for service is a discount of ten percent.
+TEST_F(WaitersWalk, WhoMayGiveNoDiscountLeavesTheChargeForService) {
+    till->database().run(
+        "UPDATE mirror_operational_policies SET service_charge_basis_points = 1000, "
+        "service_charge_product_id = ?",
+        product(u"Американо"_s)->id);
+    openFloor();
+    EXPECT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 2000);
+    tables().showBill(true);
+    settle();
+    tap(u"bill-service"_s);
+    ASSERT_TRUE(order()->serviceChargeWaived);
+    till->database().run("UPDATE mirror_roles SET permissions = replace(permissions, 'orders.discount', '')");
+    until([&] { return permissionRefusal(till->host(), Permission::ordersDiscount).has_value(); });
+    settle();
+    tap(u"bill-service"_s);
+    EXPECT_FALSE(order()->serviceChargeWaived) << "putting it back costs nobody anything";
+    tap(u"bill-service"_s);
+    picture(u"tables-12-bill-barred"_s, shapes());
+    EXPECT_FALSE(order()->serviceChargeWaived);
+    EXPECT_TRUE(shows(u"bill-service-reason"_s));
 }
 
 TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {

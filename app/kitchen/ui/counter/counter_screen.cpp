@@ -144,6 +144,7 @@ void CounterScreen::refocus() {
 Task<> CounterScreen::pay() {
     auto& order = host_.answer(CurrentOrderState{});
     if (*host_.answer(OrderBeingPaidQuery{}) || order->lines.empty()) co_return;
+    menu_->search()->leaveUnknown();
     // A table's order is paid as what it is, or the table stays open under a paid order.
     if (order->source.mode == SaleMode::table) {
         co_await payFlow_.payCurrentOrder();
@@ -159,6 +160,7 @@ Task<> CounterScreen::pay() {
 Task<> CounterScreen::hold() {
     auto& order = host_.answer(CurrentOrderState{});
     if (*host_.answer(CurrentTableQuery{}) || order->lines.empty()) co_return;
+    menu_->search()->leaveUnknown();
     CounterMemory screen = *host_.answer(CounterScreenState{});
     editOrder(order, setSource, OrderSource(), screen.takeAway);
     const QString number = co_await host_.carryOut(HoldOrderCommand());
