@@ -196,7 +196,8 @@ std::optional<QString> OrdinaryEvening::emptyTable(Person& person, TableStatus s
     TablesModule& tables = person.finger.till()->tables();
     const FloorFacts facts(*tables.open().state(), *tables.reservations().list(), now());
     const auto isSuch = [&](const QString& id) {
-        return !guestsAt(id) && !facts.upcoming(id) &&
+        // A colleague may have just promised it to somebody.
+        return !guestsAt(id) && !facts.upcoming(id) && now() - changed_[id] > newsAfter &&
                facts.statusOf(*tableWithId(*tables.open().tables(), id)) == status;
     };
     const auto found = std::ranges::find_if(tables_, isSuch);
@@ -492,7 +493,11 @@ void OrdinaryEvening::notePaid(Person& person, const Guests& guests, Instant beg
                  guests->tableId);
     changed_[guests->tableId] = now();
     guests->hasLeft = guests->owed.empty();
-    if (!guests->hasLeft) return;
+    if (!guests->hasLeft) {
+        // Their table's own till has to hear of it before it tells the others what is left.
+        changed_[guests->tableId] += newsAfter;
+        return;
+    }
     std::erase(guests_, guests);
     std::erase(atDoor_, guests);
 }
@@ -574,6 +579,7 @@ void OrdinaryEvening::book(Person& waiter) {
     backToFloor(waiter.finger);
     if (const auto table = emptyTable(waiter)) {
         bookTable(waiter.finger, *table);
+        changed_[*table] = now();
         note(waiter, u"books"_s, *table);
     }
 }
