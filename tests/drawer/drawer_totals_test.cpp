@@ -34,11 +34,10 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                    {paid(card, 1), paid(transfer, 2), paid(qpay, 3), paid(storepay, 4)}},
          .returns =
              {{.lines = {{.amount = Tugriks(5000)}, {.amount = Tugriks(1000)}},
-               .refunds =
-                   {{.kind = cash, .amount = Tugriks(5000), .status = RefundPaymentStatus::waiting},
-                    {.kind = cash, .amount = Tugriks(700), .status = RefundPaymentStatus::handed},
-                    {.kind = card, .amount = Tugriks(200), .status = RefundPaymentStatus::confirmed},
-                    {.kind = card, .amount = Tugriks(100), .status = RefundPaymentStatus::waiting}}}},
+               .refunds = {{.kind = cash, .amount = Tugriks(5000), .status = RefundPaymentStatus::waiting},
+                           {.kind = cash, .amount = Tugriks(700), .status = RefundPaymentStatus::handed},
+                           {.kind = card, .amount = Tugriks(200), .status = RefundPaymentStatus::confirmed},
+                           {.kind = card, .amount = Tugriks(100), .status = RefundPaymentStatus::waiting}}}},
          .credit =
              {{.amount = Tugriks(900), .type = LoanEntryType::sale},
               {.amount = Tugriks(-7000), .type = LoanEntryType::repayment, .methodId = u"cash"_s},
