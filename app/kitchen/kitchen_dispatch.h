@@ -62,7 +62,6 @@ class KitchenDispatch {
     /// Takes what came back out of the ticket that its station still lacks. Whether it never heard of it.
     bool takeFromOwed(const KitchenTicket& back);
     Task<bool> printForCounter(std::vector<OwedTicket> owed);
-    Task<> resumeCounter(std::vector<OwedTicket> owed);
     void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
     void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }

@@ -4,14 +4,15 @@
 
 #include "app/catalog/goods_index.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/checkout/ui/unsold_codes.h"
 #include "app/core/literals.h"
 #include "app/core/search_words.h"
-#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/typed_count.h"
 #include "app/kit/rows/row_tile.h"
@@ -19,6 +20,7 @@
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/dish_grid.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -117,10 +119,15 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     search_->follow(host.answer(GoodsIndexQuery{}));
     search_->whenChosen([this](const QString& id) { this->take(id); });
     search_->whenUnknown([this](const QString& code) {
-        if (takeStamp(this, host_, code)) return search_->setText({});
+        if (takeStamp(this, host_, code)) return clearSearch();
         const QString why = soldOutText(code);
-        refuseCode(this, why.isEmpty() ? code : why);
+        QApplication::beep();
+        showNotice(this, u"Бараа нэмэгдсэнгүй: "_s + (why.isEmpty() ? code : why), {.isError = true});
+        asking_.run([this, code] { return askForNew(code); });
     });
+    // It was in sight as long as nothing else came.
+    connect(search_, &ItemSearchBox::leftBehind, this,
+            [&host](const QString& code) { noteUnsoldCode(host, code); });
     search_->setAbsence([this](const QString& text) { return soldOutText(text); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     column(this)->gap(12).add(&row()->gap(8).add(count_).add(search_, 1)).add(scroll_, 1).add(empty_, 1);
@@ -140,8 +147,13 @@ void DishMenu::arrangeTiles() {
 }
 
 void DishMenu::beginAnew() {
-    search_->setText({});
+    clearSearch();
     count_->take();
+}
+
+void DishMenu::clearSearch() {
+    search_->forgetUnknown();
+    search_->setText({});
 }
 
 void DishMenu::setCategory(const QString& id) {
@@ -180,6 +192,15 @@ QString DishMenu::soldOutText(const QString& text) const {
     return {};
 }
 
+Task<> DishMenu::askForNew(QString code) {
+    co_await hearOfNewGoods(host_);
+    const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    if (!found || search_->unknownCode() != code) co_return;
+    showNotice(this, {});
+    shelves_ = shelvesOf(host_);
+    take(QString(found->id));
+}
+
 void DishMenu::take(const QString& id) {
     const Product* product = shelves_.products().find(id);
     if (!product || host_.answer(SoldOutItemsQuery{})->contains(id)) return;
@@ -194,7 +215,10 @@ Task<> DishMenu::openMenu(int place) {
                                        isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
                                       {prefix_ + u"-dish-menu-cancel"_s, u"Болих"_s}};
     const auto chosen = co_await choose(this, prefix_ + u"-dish-menu"_s, dish.name, std::move(choices));
-    if (chosen == 0) host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
+    if (chosen != 0) co_return;
+    host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
+    // Another waiter may be taking an order for it.
+    background(u"tell that a dish is sold out"_s, host_.carryOut(PushNowCommand()));
 }
 
 }  // namespace zeq

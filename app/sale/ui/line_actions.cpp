@@ -1,11 +1,13 @@
 #include "app/checkout/payment.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/core/elapsed.h"
 #include "app/core/text.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/input/early_keys.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"
@@ -126,6 +128,9 @@ Task<> CartActions::askQuantity(QString productId, bool isNamed) {
         prompt.isOver = [this, productId](const QString& typed) {
             return !typed.isEmpty() && !quantityProblem(productId, typed).isEmpty();
         };
+        prompt.takeCount = [panel = panel_](int count) {
+            if (TypedCount* next = TypedCount::on(panel->window())) next->set(count);
+        };
         const auto text = co_await promptText(panel_, std::move(prompt));
         if (text) co_await typeQuantity(productId, *text);
     }
@@ -147,8 +152,24 @@ Task<> CartActions::typeQuantity(QString productId, QString text) {
         editOrder(order(), setOrderLineQuantity, productId, typed_.before);
         co_return;
     }
+    const auto stamps = order()->stamps.find(productId);
+    const QStringList codes = stamps == order()->stamps.end() ? QStringList() : stamps->second;
     setQuantity(productId, text);
+    keepStamps(*line, codes);
     if (const OrderLine* changed = lineOf(*order(), productId)) typed_.now = changed->quantity;
+}
+
+void CartActions::keepStamps(const OrderLine& before, const QStringList& codes) {
+    // Nobody looks for a number's next digit for so long.
+    constexpr milliseconds longestPause = 1500ms;
+    const OrderLine* now = lineOf(*order(), before.product.id);
+    if (!now || order()->stamps.contains(before.product.id)) return;
+    const bool isSame = stamped_.productId == before.product.id && !hasPassed(longestPause, stamped_.at);
+    if (!codes.isEmpty())
+        stamped_ = {before.product.id, codes, before.quantity};
+    else if (isSame && now->quantity >= stamped_.quantity)
+        editOrder(order(), setOrderStampCodes, before.product.id, std::exchange(stamped_, {}).codes);
+    stamped_.at = zeq::now();
 }
 
 QString CartActions::quantityProblem(const QString& productId, const QString& text) const {

@@ -116,6 +116,7 @@ void RegisterScreen::refocus() {
 }
 
 Task<> RegisterScreen::pay() {
+    search_->leaveUnknown();
     // The counter gave it a number, and somebody went before it was paid: nobody is called here.
     SaleOrderController& order = host_.answer(CurrentOrderState{});
     if (order->source.mode == SaleMode::counter && !*host_.answer(OrderBeingPaidQuery{})) {
@@ -134,7 +135,9 @@ Task<> RegisterScreen::afterSale(LocalReceipt sale) {
 
 Task<> RegisterScreen::hold() {
     if (hasTable(host_)) co_return;
-    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    // It goes with its customer.
+    if (!host_.answer(CurrentOrderState{})->lines.empty()) search_->leaveUnknown();
+    const QString number = co_await putOrderAside(this, host_);
     if (number.isEmpty()) co_return;
     // A count that was typed and not used isn't the next customer's.
     search_->take();
@@ -144,7 +147,10 @@ Task<> RegisterScreen::hold() {
 Task<> RegisterScreen::resume() {
     if (hasTable(host_)) co_return;
     const bool isTaken = co_await resumeHeldOrder(this, host_);
-    if (isTaken) search_->take();
+    if (isTaken) {
+        search_->leaveUnknown();
+        search_->take();
+    }
     refocus();
 }
 
@@ -243,7 +249,7 @@ bool RegisterScreen::event(QEvent* event) {
 void RegisterScreen::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     // Somebody has put it into the catalogue meanwhile, and its customer still waits.
-    const QString& code = search_->unknownCode();
+    const QString code = search_->unknownCode();
     const Product* found =
         code.isEmpty() ? nullptr : soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
     if (found) entry_.add(Product(*found));
