@@ -313,8 +313,9 @@ class Saturday {
                 continue;
             }
             // Both their hours may have been refused: the one with the deposit is settled first.
-            const bool isSpokenFor =
-                guest->id != refused.appointment.id && refused.appointment.deposit.isZero();
+            const bool hasOther = guest->id != refused.appointment.id ||
+                                  (guest->fate == Guest::gone && !guest->formerId.isEmpty());
+            const bool isSpokenFor = hasOther && refused.appointment.deposit.isZero();
             const auto old = book(till).find(refused.moves);
             if (old || isSpokenFor) {
                 EXPECT_FALSE(book(till).settleRefused(refused, DepositEnd::kept));
@@ -382,7 +383,11 @@ class Saturday {
         const auto missed = book(till).find(guest.id);
         if (!missed || missed->canBePaid()) return;
         if (missed->state == AppointmentState::booked) {
-            // Nobody has told this desk.
+            // Nobody has told this desk. Whoever got their deposit back elsewhere says so, and begins anew.
+            if (guest.gave < missed->deposit) {
+                EXPECT_FALSE(book(till).move(guest.id, AppointmentState::cancelled, DepositEnd::kept));
+                return;
+            }
             EXPECT_FALSE(book(till).move(guest.id, AppointmentState::arrived));
             guest.till = &till;
             guest.fate = Guest::served;
