@@ -432,6 +432,12 @@ TEST_F(SalonWalk, WhoIsTakenOnWithoutAPinStandsInTheCalendar) {
     tap(u"record-save"_s);
     until([&] { return till->bookings().resources()->back().name == u"Сараа"; });
     EXPECT_TRUE(till->bookings().resources()->back().active);
+
+    tap(u"staff-new"_s);
+    tap(u"staff-can-sign-in"_s);
+    EXPECT_TRUE(shows(u"staff-color-0E7490"_s));
+    tap(u"staff-can-sign-in"_s);
+    EXPECT_FALSE(shows(u"staff-color-0E7490"_s)) << "a finger that slipped asks for no column";
 }
 
 TEST_F(SalonWalk, AFingerBesideHalfAnHourMeansIt) {
