@@ -313,8 +313,8 @@ class Saturday {
                 continue;
             }
             // Both their hours may have been refused: the one with the deposit is settled first.
-            const bool hasOther = guest->id != refused.appointment.id ||
-                                  (guest->fate == Guest::gone && !guest->formerId.isEmpty());
+            const bool isAsked = guest->id == refused.appointment.id || refused.later.contains(guest->id);
+            const bool hasOther = !isAsked || (guest->fate == Guest::gone && !guest->formerId.isEmpty());
             const bool isSpokenFor = hasOther && refused.appointment.deposit.isZero();
             const auto old = book(till).find(refused.moves);
             if (old || isSpokenFor) {
