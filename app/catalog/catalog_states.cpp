@@ -10,6 +10,7 @@ CatalogStates::CatalogStates(Database& database)
       categories(database, readCategories),
       goodsIndex(products, categories),
       categoryCodes(database, readCategoryCodes),
+      usualTaxCode(database, readUsualTaxCode),
       tags(database, readTags),
       discountRules(database, readDiscountRules),
       activeDiscounts(

@@ -2,11 +2,14 @@
 
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/kitchen_tickets.h"
+#include "app/printing/printer_settings.h"
 
 namespace zeq {
 
 /// Who acts: the person signed in, else whoever the till names.
 QString currentActorName(const Host& host);
+/// Kitchen printers are called as their stations.
+std::optional<PrinterConfig> printerOf(const Host& host, const QString& station);
 
 /// Prints the kitchen's tickets, one station after another, and keeps a log of what became of them for this
 /// run of the program.

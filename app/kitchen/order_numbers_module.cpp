@@ -99,19 +99,21 @@ OrderNumbersModule::OrderNumbersModule(Database& database, const Host& host)
           database, [this](Database&) { return readNext(); }, endOfDay) {}
 
 TillModule OrderNumbersModule::module() {
-    return {.id = u"ordernumbers"_s,
-            .handlers = {
-                answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
-                answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
-                answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
-                answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
-                writes<NoteCounterSaleChange>(
-                    [this](auto& change) { noteCounterSale(database_, change.receipt); }),
-                writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
-                carriesOut<NumberCounterSaleCommand>(
-                    [this](auto command) { return answerOf(std::move(command.receipt)); }),
-                hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
-            }};
+    return {
+        .id = u"ordernumbers"_s,
+        .handlers = {
+            answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
+            answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
+            answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
+            answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
+            writes<NoteCounterSaleChange>(
+                [this](auto& change) { noteCounterSale(database_, change.receipt); }),
+            writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
+            carriesOut<NumberCounterSaleCommand>(
+                [this](auto command) { return answerOf(std::move(command.receipt)); }),
+            hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
+            hears<GoodsReturnedEvent>([this](auto returned) { return hearOfReturn(std::move(returned)); }),
+        }};
 }
 
 void OrderNumbersModule::start() {
@@ -212,6 +214,37 @@ const Pending<LocalReceipt>& OrderNumbersModule::numbered(const LocalReceipt& re
 Task<> OrderNumbersModule::hearOf(SaleKeptEvent sale) {
     if (!sale.receipt.callNumber.isEmpty()) numbered(sale.receipt);
     co_return;
+}
+
+/// What came back of the sale, as it was ordered.
+static std::vector<OrderLine> returnedLines(const GoodsReturnedEvent& returned) {
+    std::vector<OrderLine> lines;
+    for (const ReturnedLine& back : returned.record.lines) {
+        if (size_t(back.lineIndex) >= returned.sale.totals.lines.size()) continue;
+        lines.push_back(returned.sale.totals.lines[size_t(back.lineIndex)].line);
+        lines.back().quantity = back.quantity;
+    }
+    return lines;
+}
+
+// Nobody will come for it: no cook makes it, and nobody calls.
+Task<> OrderNumbersModule::hearOfReturn(GoodsReturnedEvent returned) {
+    const LocalReceipt& sale = returned.sale;
+    const QString day = dayText(businessDay(sale.completedAt));
+    const auto numbers = readOrderNumbers(database_, host_.answer(CurrentBranchQuery{})->id, day);
+    // One that another till took first may stand there, too.
+    const auto number =
+        std::ranges::find(numbers.rbegin(), numbers.rend(), sale.callNumber, &OrderNumber::label);
+    if (sale.callNumber.isEmpty() || number == numbers.rend()) co_return;
+    // Somebody may have taken it off the board before. Where nobody moves them on, old ones are made by now.
+    using enum OrderNumberState;
+    const bool isMade = number->readyAt || number->state == ready || number->state == handed;
+    if (!isMade && isStillAwaited(sale.completedAt)) {
+        SendCounterOrderToKitchenCommand tickets{{}, u"№"_s + sale.callNumber, {}, returnedLines(returned)};
+        tickets.takenBack = returned.record.reason;
+        co_await host_.carryOut(std::move(tickets));
+    }
+    if (returned.isWhole) move({{}, number->id, cancelled});
 }
 
 Task<LocalReceipt> OrderNumbersModule::answerOf(LocalReceipt receipt) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/checkout/checkout.h"
+#include "app/checkout/sale_return.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_number_rules.h"
 
@@ -34,6 +35,7 @@ class OrderNumbersModule {
     /// Once for each sale, whoever asks first: the screen that sold it, or the news that it is kept.
     const Pending<LocalReceipt>& numbered(const LocalReceipt& receipt);
     Task<> hearOf(SaleKeptEvent sale);
+    Task<> hearOfReturn(GoodsReturnedEvent returned);
     Task<LocalReceipt> answerOf(LocalReceipt receipt);
     Task<> finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer);
     /// `wasCutShort`: by the end of the program; the number may be open.
