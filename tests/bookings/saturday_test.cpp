@@ -315,7 +315,10 @@ class Saturday {
             // Both their hours may have been refused: the one with the deposit is settled first.
             const bool isAsked = guest->id == refused.appointment.id || refused.later.contains(guest->id);
             const bool hasOther = !isAsked || (guest->fate == Guest::gone && !guest->formerId.isEmpty());
-            const bool isSpokenFor = hasOther && refused.appointment.deposit.isZero();
+            // No desk hears of an hour that the server didn't take: they say that they have been there.
+            const bool isUnheard = guest->fate != Guest::expected && !isAsked &&
+                                   !business_.book().find(u"appointment"_s, guest->id);
+            const bool isSpokenFor = isUnheard || (hasOther && refused.appointment.deposit.isZero());
             const auto old = book(till).find(refused.moves);
             if (old || isSpokenFor) {
                 EXPECT_FALSE(book(till).settleRefused(refused, DepositEnd::kept));
