@@ -302,6 +302,8 @@ class Saturday {
     /// Somebody telephones everybody who has lost their hour.
     void call(PlayedTill& till) {
         for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
+            // It went with another one of theirs.
+            if (!book(till).findRefused(refused.operationId)) continue;
             const auto guest = std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
             ASSERT_NE(guest, guests_.end());
             if (refused.doubt == DepositDoubt::movedElsewhere) {
