@@ -454,20 +454,24 @@ TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
 }
 
 // Else the guest would be registered once more, with visits and debts in two places.
-TEST_F(Payment, ANumberThatWasCorrectedElsewhereFindsItsMember) {
+TEST_F(Payment, ANumberThatAnotherTillHasJustWrittenFindsItsMember) {
     const auto& members = till->host().answer(MembersQuery{});
     until([&] { return !members->empty(); });
-    const MemberProfile member = members->front();
-    Json changed = *server.cafe().book.find(u".customer"_s, member.id);
-    changed["phone"] = "95001122";
-    server.cafe().book.put(u".customer"_s, member.id, changed);
+    const QString corrected = members->front().id, registered = shop::newId();
+    Json member = *server.cafe().book.find(u".customer"_s, corrected);
     add(u"Сүүтэй цай", 1000);
     payAndConfirmPlace();
-    window->press(u"payment-member-pick"_s);
-    type(u"95001122"_s);
-    waitToSee(u"payment-member-"_s + member.id);
-    window->key(Qt::Key_Return);
-    until([&] { return order()->customerId == member.id; });
+    for (const auto& [id, phone] : {std::pair(corrected, u"95001122"_s), {registered, u"95003344"_s}}) {
+        member.update({{"id", id}, {"phone", phone}});
+        server.cafe().book.put(u".customer"_s, id, member);
+        window->press(u"payment-member-pick"_s);
+        type(phone);
+        waitToSee(u"payment-member-"_s + id);
+        window->key(Qt::Key_Return);
+        until([&] { return order()->customerId == id; });
+        EXPECT_TRUE(members->find(id));
+        window->press(u"payment-member-clear"_s);
+    }
 }
 
 TEST_F(Payment, StampsAreScannedBeforeAnythingIsPaid) {
