@@ -440,7 +440,19 @@ TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);
     EXPECT_FALSE(status().payment->canConfirm);
+    // Where not all of it has room, whoever types sees the amount.
+    window->stage.resize(600, 768);
+    window->stage.setTextScale(1.5);
     window->key(Qt::Key_F5);
+    for (const QString& amount : {u"3000"_s, u"9000"_s}) {
+        window->key(Qt::Key_A, Qt::ControlModifier);
+        type(amount);
+        settle();
+        EXPECT_TRUE(isInSight(u"payment-loan"_s)) << amount.toStdString();
+    }
+    window->stage.setTextScale(1);
+    window->stage.resize(1366, 768);
+    settle();
     window->key(Qt::Key_A, Qt::ControlModifier);
     type(u"5000"_s);
     EXPECT_TRUE(shows(u"payment-loan-warn"_s));
