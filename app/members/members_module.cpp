@@ -67,8 +67,7 @@ Task<> MembersModule::readAhead() {
 Task<std::vector<FoundMember>> MembersModule::findByPhone(QString phone) {
     auto found = co_await findMembersByPhone(
         api_, [this] { return *members_.profiles(); }, phone);
-    const Members known = *members_.profiles();
-    if (!std::ranges::all_of(found, [&](const FoundMember& each) { return known.find(each.id).has_value(); }))
+    if (std::ranges::any_of(found, [this](const FoundMember& each) { return !members_.member(each.id); }))
         members_.startReading();
     co_return found;
 }
