@@ -62,12 +62,15 @@ SaleModeSetup readSaleModes(Database& database) {
     if (!setup.has(SaleMode::table) && hasGuestsAtTables(database)) modes.push_back(SaleMode::table);
     if (!setup.has(SaleMode::booking) && expectsGuests(database, branch.id))
         modes.push_back(SaleMode::booking);
-    if (!setup.has(SaleMode::counter) && lastPaidAtCounter(database, branch.id))
-        modes.push_back(SaleMode::counter);
+    const bool isCounterCalling =
+        !setup.has(SaleMode::counter) && lastPaidAtCounter(database, branch.id).has_value();
+    if (isCounterCalling) modes.push_back(SaleMode::counter);
     // The counter takes them as well; at tables nobody would get at them.
     const bool sellsAtOnce = setup.has(SaleMode::registerSale) || setup.has(SaleMode::counter);
     if (!sellsAtOnce && hasOrders(database)) modes.push_back(SaleMode::registerSale);
-    return saleModeSetupOf(modes);
+    SaleModeSetup all = saleModeSetupOf(modes);
+    all.isCounterCalling = isCounterCalling;
+    return all;
 }
 
 }  // namespace

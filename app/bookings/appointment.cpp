@@ -3,8 +3,12 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 
 namespace zeq {
+
+// The last part of an id, which nothing but chance makes.
+constexpr qsizetype visitKeyLength = 12;
 
 template <>
 std::span<const Name<AppointmentState>> namesOf<AppointmentState>() {
@@ -62,6 +66,18 @@ Instant BookingRequest::endsAt() const {
     for (const Service& service : services)
         length += std::chrono::minutes(service.minutes);
     return startsAt + length;
+}
+
+QString visitKeyOf(const QString& appointmentId) {
+    return appointmentId.right(visitKeyLength);
+}
+
+void BookingRequest::takeId() {
+    const QString former = !moves.isEmpty() ? moves : !follows.isEmpty() ? follows : replaces;
+    if (!isUuid(former)) return void(id = newUuidV7());
+    // It also sorts behind that one, though the clock of the till that gave it may be ahead.
+    const Instant given(milliseconds((former.first(8) + former.mid(9, 4)).toLongLong(nullptr, 16)));
+    id = newUuidV7(std::max(now(), given + 1ms)).chopped(visitKeyLength) + visitKeyOf(former);
 }
 
 Appointment appointmentFromRequest(const BookingRequest& request) {

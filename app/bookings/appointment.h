@@ -102,9 +102,17 @@ struct BookingRequest {
     /// An appointment that is given up for this one as soon as this one stands, with its deposit; empty:
     /// none.
     QString moves;
+    /// One that its guest missed: the deposit that stayed counts for this one; empty: none.
+    QString follows;
 
     Instant endsAt() const;
+    /// A new one, which ends like that of the hour whose deposit goes over: any till finds the guest's hours
+    /// by that.
+    void takeId();
 };
+
+/// What the ids of all hours have in common that were given for one deposit.
+QString visitKeyOf(const QString& appointmentId);
 
 Appointment appointmentFromRequest(const BookingRequest& request);
 /// What the server learns of it.

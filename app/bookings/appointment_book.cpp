@@ -4,6 +4,7 @@
 
 #include "app/admin/branch.h"
 #include "app/bookings/booking_resource.h"
+#include "app/bookings/booking_texts.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
@@ -41,9 +42,24 @@ QString endedId(const Appointment& appointment) {
     return appointment.id + u":again"_s;
 }
 
+/// The same where the appointment still stood at the server: only what this till had given back is settled.
+QString endedHereId(const Appointment& appointment) {
+    return appointment.id + u":again:here"_s;
+}
+
 /// What went back by transfer is written down below it.
 QString sentId(const Appointment& appointment) {
     return appointment.id + u":sent:"_s;
+}
+
+/// And what stayed with the shop, below this.
+QString keptId(const Appointment& appointment) {
+    return appointment.id + u":kept:"_s;
+}
+
+/// What a visit left of its deposit. It stands under the sale: the deposit itself counted.
+QString restId(const LocalReceipt& receipt, DepositEnd end) {
+    return receipt.id + u":rest:"_s + wireText(end);
 }
 
 /// The whole deposit goes back, from the drawer or the way it came.
@@ -173,51 +189,81 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
     return {};
 }
 
+AppointmentBook::Result AppointmentBook::takeDepositAlong(BookingRequest& request, bool& isPaidAhead) {
+    const auto take = [&](const Appointment& earlier) {
+        isPaidAhead = true;
+        request.deposit = earlier.deposit;
+        request.depositMethod = earlier.depositMethod.value_or(DepositMethod::cash);
+    };
+    const auto replaced = request.replaces.isEmpty() ? std::nullopt : findRefused(request.replaces);
+    if (!request.replaces.isEmpty()) {
+        if (!replaced) return settledMeanwhile();
+        take(replaced->appointment);
+        // Another desk may have given them an hour since, which has the deposit.
+        if (request.moves.isEmpty()) request.moves = replaced->moves;
+    }
+    if (!request.moves.isEmpty()) {
+        const auto moved = readAppointment(database_, request.moves);
+        if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
+        if (moved->deposit > Tugriks()) take(*moved);
+    }
+    if (!request.follows.isEmpty()) {
+        const auto missed = readAppointment(database_, request.follows);
+        if (!missed || !hasLeftDeposit(*missed)) return settledMeanwhile();
+        take(*missed);
+        const QString sum = missed->customerName + u": "_s + formatMoney(missed->deposit);
+        host_.write(MoveDepositCashChange{{}, request.id, {}, sum + u" шинэ цагт тооцно"_s});
+    }
+    if (replaced) putWholeAside(*replaced);
+    return {};
+}
+
+AppointmentBook::Result AppointmentBook::takeDeposit(const BookingRequest& request) {
+    if (request.deposit <= Tugriks() || !request.depositMethod) return {};
+    const bool isCash = request.depositMethod == DepositMethod::cash;
+    const bool isCard = request.depositMethod == DepositMethod::card;
+    // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
+    QString note = request.customerName;
+    if (!isCash) note += u": "_s + formatMoney(request.deposit);
+    if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
+    return host_.write(
+        MoveDepositCashChange{{}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
+}
+
+void AppointmentBook::noteKnownHours(const BookingRequest& request) {
+    QString known = readKnownHour(database_, request.id);
+    bool isFirst = true;
+    for (const QString& former : {request.moves, request.follows, request.replaces}) {
+        if (former.isEmpty()) continue;
+        isFirst = false;
+        known = std::max(known, isBookedHere(database_, former) ? readFormerHour(database_, former) : former);
+    }
+    if (!isFirst) storeFormerHour(database_, request.id, known);
+}
+
 AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, QString& freeing) {
     return database_.transaction([&]() -> Result {
-        bool isPaidAhead = !request.replaces.isEmpty(), overlaps = false;
-        if (!request.replaces.isEmpty()) {
-            const auto replaced = findRefused(request.replaces);
-            if (!replaced) return settledMeanwhile();
-            request.deposit = replaced->appointment.deposit;
-            request.depositMethod = replaced->appointment.depositMethod;
-            putWholeAside(*replaced);
+        bool isPaidAhead = false;
+        if (auto refusal = takeDepositAlong(request, isPaidAhead)) return refusal;
+        if (!isPaidAhead) {
+            if (auto refusal = takeDeposit(request)) return refusal;
         }
-        if (!request.moves.isEmpty()) {
-            const auto moved = readAppointment(database_, request.moves);
-            if (!moved || moved->state != AppointmentState::booked) return settledMeanwhile();
-            overlaps = isInTheWay(*moved, request);
-            if (moved->deposit > Tugriks()) {
-                isPaidAhead = true;
-                request.deposit = moved->deposit;
-                request.depositMethod = moved->depositMethod.value_or(DepositMethod::cash);
-            }
-        }
-        if (request.deposit > Tugriks() && request.depositMethod && !isPaidAhead) {
-            const bool isCash = request.depositMethod == DepositMethod::cash;
-            const bool isCard = request.depositMethod == DepositMethod::card;
-            // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
-            QString note = request.customerName;
-            if (!isCash) note += u": "_s + formatMoney(request.deposit);
-            if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
-            const auto refusal = host_.write(MoveDepositCashChange{
-                {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
-            if (refusal) return refusal;
-        }
+        noteKnownHours(request);
         // Half an hour later at the same person: the old hour holds a part of the new one.
+        const auto moved = request.moves.isEmpty() ? std::nullopt : readAppointment(database_, request.moves);
+        const bool overlaps = moved && isInTheWay(*moved, request);
         if (overlaps) freeing = queueState(request.moves, AppointmentState::cancelled, request.id);
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
                                            request.id, request.id});
         // In its group the old hour is given up with the new one, or not at all.
-        if (!request.moves.isEmpty() && !overlaps)
-            queueState(request.moves, AppointmentState::cancelled, request.id);
+        if (moved && !overlaps) queueState(request.moves, AppointmentState::cancelled, request.id);
         return {};
     });
 }
 
 Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
-    if (request.id.isEmpty()) request.id = newUuidV7();
+    if (request.id.isEmpty()) request.takeId();
     request.branchId = host_.answer(CurrentBranchQuery{})->id;
     request.customerName = request.customerName.trimmed();
     request.note = request.note.trimmed();
@@ -229,7 +275,7 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
         if (service) services.push_back(*service);
     }
-    const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty();
+    const bool isNew = request.replaces.isEmpty() && request.moves.isEmpty() && request.follows.isEmpty();
     if (isNew && request.deposit > tillPriceOf(services, priceRules(host_)))
         co_return Refusal{u"Урьдчилгаа үнээс их"_s, u"booking-sum-deposit"_s};
     if (auto refusal = refusalOf(request)) co_return refusal;
@@ -278,7 +324,7 @@ AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointme
     if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) return {};
     if (end == DepositEnd::kept) {
         const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
-        host_.write(MoveDepositCashChange{{}, newUuidV7(), {}, sum + u" үлдсэн"_s});
+        host_.write(MoveDepositCashChange{{}, keptId(appointment) + newUuidV7(), {}, sum + u" үлдсэн"_s});
         return {};
     }
     // Whoever was told that another till may have given it back has decided.
@@ -296,16 +342,40 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     if (!appointment || !canMoveBookingTo(appointment->state, state))
         return Refusal{u"Төлөв солигдсонгүй"_s, {}};
     const bool isOver = state == AppointmentState::noShow || state == AppointmentState::cancelled;
+    const bool wasExpected = appointment->state == AppointmentState::booked;
     auto refusal = database_.transaction([&]() -> Result {
         if (isOver && !appointment->orderId) {
             if (auto refusal = endDeposit(*appointment, deposit)) return refusal;
         }
         queueState(id, state);
+        // They came at this hour, or won't come at all: the old one goes also where the server refuses this
+        // one.
+        for (QString old = wasExpected ? readWaitingToGo(database_, id) : QString(); !old.isEmpty();
+             old = readWaitingToGo(database_, old))
+            queueState(old, AppointmentState::cancelled);
+        // Nor at any that a refused change or another desk has left them.
+        if (state == AppointmentState::arrived) {
+            for (const QString& other : readOtherHours(database_, id))
+                queueState(other, AppointmentState::cancelled);
+        }
         return {};
     });
     // The next desk mustn't give up who sits here, nor pay a deposit back once more.
     if (!refusal) news_.start(tellOthers(), u"tell who has come or gone"_s);
     return refusal;
+}
+
+bool AppointmentBook::hasLeftDeposit(const Appointment& appointment) const {
+    // Whoever has come all the same pays with it.
+    return isGivenUp(appointment.state) && !appointment.orderId && !appointment.cameHere &&
+           appointment.deposit > Tugriks() && !isDepositGone(database_, appointment.id);
+}
+
+bool AppointmentBook::hasKeptDeposit(const Appointment& appointment) const {
+    const QString kept = keptId(appointment);
+    return database_
+        .value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", kept, kept + u'~')
+        .has_value();
 }
 
 DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const {
@@ -320,10 +390,15 @@ DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const
     const bool wasSent =
         database_.value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", sent, sent + u'~')
             .has_value();
-    if (moved.value_or(0) < 0 || wasSent) return DepositDoubt::gaveBackHere;
-    const auto row = database_.find<MirrorAppointmentRow>(appointment.id);
-    const auto atServer = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
-    return atServer && isGivenUp(*atServer) ? DepositDoubt::closedElsewhere : DepositDoubt::none;
+    const bool isEndedHere = database_.find<LocalDrawerMoveRow>(endedHereId(appointment)).has_value();
+    if (!isEndedHere && (moved.value_or(0) < 0 || wasSent)) return DepositDoubt::gaveBackHere;
+    return isGivenUpAtServer(appointment.id) ? DepositDoubt::closedElsewhere : DepositDoubt::none;
+}
+
+bool AppointmentBook::isGivenUpAtServer(const QString& id) const {
+    const auto row = database_.find<MirrorAppointmentRow>(id);
+    const auto state = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
+    return state && isGivenUp(*state);
 }
 
 AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment, bool isPaidAgain) {
@@ -332,8 +407,11 @@ AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment
         const QString note = isPaidAgain ? appointment.customerName
                                          : u"%1: %2 дахин аваагүй"_s.arg(appointment.customerName,
                                                                          formatMoney(appointment.deposit));
-        return host_.write(MoveDepositCashChange{
-            {}, endedId(appointment), isPaidAgain ? appointment.deposit : Tugriks(), note});
+        // A further desk may give them up, and the deposit back, behind this answer.
+        const QString id =
+            isGivenUpAtServer(appointment.id) ? endedId(appointment) : endedHereId(appointment);
+        return host_.write(
+            MoveDepositCashChange{{}, id, isPaidAgain ? appointment.deposit : Tugriks(), note});
     });
 }
 
@@ -369,19 +447,25 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
         queueState(appointment->id, next);
         state = next;
     }
+    // Another desk has just given them up, and may have given the deposit back: by the server's refusal
+    // somebody is asked.
+    if (isGivenUp(state)) queueState(appointment->id, AppointmentState::done);
     storePayingSale(database_, appointment->id, receipt.id);
     Appointment left = *appointment;
     left.deposit = depositRest(*appointment, receipt);
-    if (left.deposit > Tugriks()) host_.write(moveBack(left, restEnd(left.id), newUuidV7()));
+    if (left.deposit <= Tugriks()) return;
+    const auto chosen = restEnds_.find(left.id);
+    const DepositEnd end = chosen == restEnds_.end() ? DepositEnd::givenBack : chosen->second;
+    host_.write(moveBack(left, end, restId(receipt, end)));
 }
 
 void AppointmentBook::setRestEnd(const QString& id, DepositEnd end) {
     restEnds_[id] = end;
 }
 
-DepositEnd AppointmentBook::restEnd(const QString& id) const {
-    const auto found = restEnds_.find(id);
-    return found == restEnds_.end() ? DepositEnd::givenBack : found->second;
+DepositEnd AppointmentBook::restEndOf(const LocalReceipt& receipt) const {
+    const bool isSent = database_.find<LocalDrawerMoveRow>(restId(receipt, DepositEnd::sentBack)).has_value();
+    return isSent ? DepositEnd::sentBack : DepositEnd::givenBack;
 }
 
 std::vector<RefusedBooking> AppointmentBook::readRefused() const {
@@ -407,27 +491,35 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
             earlier->appointment.endsAt = booking.appointment.endsAt;
             continue;
         }
-        // Where the old hour was refused, too, nobody else has what was paid ahead.
-        if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
-        if (!booking.moves.isEmpty()) {
-            booking.appointment.deposit = {};
-            booking.appointment.depositMethod.reset();
-            const auto old = readAppointment(database_, booking.moves);
-            if (old && old->state == AppointmentState::booked)
-                booking.reason += u". Өмнөх цаг нь хэвээр"_s;
-            else
-                booking.moves.clear();
-            // Another desk has given them an hour, too, or the money back: what was paid isn't here.
-            if (old && old->state == AppointmentState::cancelled && old->deposit > Tugriks())
-                booking.reason +=
-                    u". Урьдчилгаа %1-тэй өмнөх цагийг нь өөр касс солисон эсвэл цуцалсан"_s.arg(
-                        formatMoney(old->deposit));
-        }
-        bookings.push_back(std::move(booking));
+        if (findStandingHour(booking)) bookings.push_back(std::move(booking));
     }
     std::ranges::move(readDoubts(), std::back_inserter(bookings));
     std::ranges::move(readDoubled(), std::back_inserter(bookings));
     return bookings;
+}
+
+bool AppointmentBook::findStandingHour(RefusedBooking& booking) const {
+    // Where the old hour was refused, too, nobody else has what was paid ahead.
+    if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
+    const QString elsewhere = readHourElsewhere(database_, booking.operationId);
+    if (!elsewhere.isEmpty()) booking.moves = elsewhere;
+    // Of several changes one before the last was taken.
+    if (booking.moves.isEmpty()) booking.moves = readOtherHours(database_, booking.operationId).value(0);
+    if (booking.moves.isEmpty()) return true;
+    booking.appointment.deposit = {};
+    booking.appointment.depositMethod.reset();
+    const auto hour = readAppointment(database_, booking.moves);
+    if (hour && hour->state == AppointmentState::booked) {
+        booking.reason += elsewhere.isEmpty() ? u". Өмнөх цаг нь хэвээр"_s
+                                              : u". Өөр касс %1-д цаг өгсөн"_s.arg(hourText(hour->startsAt));
+        return true;
+    }
+    booking.moves.clear();
+    // Another desk has given them an hour, too, or the money back: what was paid isn't here.
+    if (hour && hour->state == AppointmentState::cancelled && hour->deposit > Tugriks())
+        booking.reason += u". Урьдчилгаа %1-тэй өмнөх цагийг нь өөр касс солисон эсвэл цуцалсан"_s.arg(
+            formatMoney(hour->deposit));
+    return elsewhere.isEmpty();
 }
 
 std::vector<RefusedBooking> AppointmentBook::readDoubled() const {
@@ -443,10 +535,14 @@ std::vector<RefusedBooking> AppointmentBook::readDoubled() const {
         const auto old = database_.find<MirrorAppointmentRow>(steps.get<QString>(2));
         if (!old || old->state == wireText(AppointmentState::booked)) continue;
         const auto moved = readAppointment(database_, steps.get<QString>(1));
-        if (!moved || moved->state != AppointmentState::booked) continue;
+        const bool isExpected = moved && moved->state == AppointmentState::booked;
+        // Who has come at this hour, or won't, may still stand in the calendar at the other desk's.
+        const auto open =
+            !moved || isExpected ? moved : readAppointment(database_, readKnownHour(database_, moved->id));
+        if (!open || open->state != AppointmentState::booked) continue;
         doubled.push_back(
             {.operationId = steps.get<QString>(0),
-             .appointment = *moved,
+             .appointment = *open,
              .reason = u"өмнөх цагийг нь өөр касс ч өөрчилсөн. Хоёр цаг захиалсан байж магадгүй"_s,
              .doubt = DepositDoubt::movedElsewhere});
     }

@@ -30,7 +30,8 @@ struct RefusedBooking {
     QString reason;
     /// None: the booking itself was refused.
     DepositDoubt doubt = DepositDoubt::none;
-    /// The appointment that it was to give another hour, and which stands as it did; empty: none.
+    /// The appointment that it was to give another hour, and which stands as it did, or the one that another
+    /// desk gave the guest; empty: none.
     QString moves = {};
     /// The bookings that were to give its guest another hour, and were refused, too: they are settled with
     /// it. `appointment` has the hour of the last one.
@@ -75,6 +76,10 @@ class AppointmentBook {
     const Observable<QStringList>& onTheirWay() const { return onTheirWay_; }
     /// One step. `deposit` counts for somebody who doesn't come.
     Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
+    /// Whether the deposit of somebody who was given up has stayed, and may count for another hour.
+    bool hasLeftDeposit(const Appointment& appointment) const;
+    /// Whether this till kept it. Otherwise another one may have given it back.
+    bool hasKeptDeposit(const Appointment& appointment) const;
     /// Before the deposit is counted or given back.
     DepositDoubt depositDoubt(const Appointment& appointment) const;
     /// Somebody has asked the guest, who may have two hours: they come at this one, or it is given up.
@@ -89,7 +94,8 @@ class AppointmentBook {
     void finishPaid(const LocalReceipt& receipt);
     /// How what the visit leaves of its deposit goes back; nobody said: from the drawer.
     void setRestEnd(const QString& id, DepositEnd end);
-    DepositEnd restEnd(const QString& id) const;
+    /// How it went, which the drawer has written down: the power may have failed since.
+    DepositEnd restEndOf(const LocalReceipt& receipt) const;
 
     /// Bookings of guests who are still expected: who has come is served and pays, and who was given up is
     /// settled, whatever became of the booking. Behind them the deposits that went twice: the till whose step
@@ -102,6 +108,11 @@ class AppointmentBook {
 
   private:
     Result refusalOf(const BookingRequest& request) const;
+    /// What was paid ahead with an earlier hour of the guest counts for this one.
+    Result takeDepositAlong(BookingRequest& request, bool& isPaidAhead);
+    Result takeDeposit(const BookingRequest& request);
+    /// What another desk gives them behind these was given without this till's knowledge.
+    void noteKnownHours(const BookingRequest& request);
     /// `freeing` becomes the step by which the old hour is given up before the new one is asked for; it stays
     /// empty where there is none.
     Result queueBooking(BookingRequest& request, QString& freeing);
@@ -110,8 +121,11 @@ class AppointmentBook {
     /// Gives the operation's id. No group: the appointment's own.
     QString queueState(const QString& id, AppointmentState state, std::optional<QString> group = {});
     Result endDeposit(const Appointment& appointment, DepositEnd end);
+    bool isGivenUpAtServer(const QString& id) const;
     void putWholeAside(const RefusedBooking& booking);
     std::vector<RefusedBooking> readRefused() const;
+    /// Which other hour the guest has, and with it the deposit. False: they have just come to it here.
+    bool findStandingHour(RefusedBooking& booking) const;
     std::vector<RefusedBooking> readDoubts() const;
     std::vector<RefusedBooking> readDoubled() const;
 

@@ -8,6 +8,7 @@
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/bookings.h"
+#include "app/sync/refusals.h"
 
 namespace zeq {
 
@@ -219,6 +220,65 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
         "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state <> 'rejected' "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
+}
+
+QString readWaitingToGo(Database& database, const QString& appointmentId) {
+    return database
+        .value<QString>(
+            "SELECT payload ->> '$.id' FROM outbox_records WHERE registration = ?1 AND state = 'pending' AND "
+            "operation_type = 'appointment.state' AND group_id = ?2 AND payload ->> '$.id' <> ?2",
+            readRegistrationId(database), appointmentId)
+        .value_or(QString());
+}
+
+QString readHourElsewhere(Database& database, const QString& refusedBooking) {
+    return database
+        .value<QString>("SELECT " + hourElsewhere + " FROM outbox_records WHERE operation_id = ?",
+                        refusedBooking)
+        .value_or(QString());
+}
+
+QStringList readOtherHours(Database& database, const QString& appointmentId) {
+    QStringList hours;
+    Rows known = database.query(
+        "SELECT id FROM mirror_appointments WHERE substr(id, 25) = ? AND id <> ? AND state = 'booked' "
+        "ORDER BY id DESC",
+        visitKeyOf(appointmentId), appointmentId);
+    while (known.next())
+        hours << known.get<QString>(0);
+    hours.removeIf([&](const QString& id) {
+        const auto hour = readAppointment(database, id);
+        return !hour || hour->state != AppointmentState::booked;
+    });
+    return hours;
+}
+
+QString readKnownHour(Database& database, const QString& appointmentId) {
+    return database
+        .value<QString>(
+            "SELECT MAX(id) FROM mirror_appointments AS hour WHERE substr(id, 25) = ? AND NOT EXISTS (SELECT "
+            "1 FROM outbox_records WHERE operation_id = hour.id)",
+            visitKeyOf(appointmentId))
+        .value_or(QString());
+}
+
+bool isDepositGone(Database& database, const QString& appointmentId) {
+    // A refused hour has it until somebody has settled that.
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM mirror_appointments WHERE substr(id, 25) = ?1 AND id > ?2 AND deposit_amount > 0 "
+            "UNION ALL SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.book' AND state <> "
+            "'aside' AND substr(operation_id, 25) = ?1 AND operation_id > ?2 AND json_valid(payload) AND "
+            "payload ->> '$.deposit.amount.amount' > 0 "
+            // What was changed before hours had that in common.
+            "UNION ALL SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.state' AND "
+            "CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ?2 AND group_id <> ?2 AND state NOT "
+            "IN ('rejected', 'blocked', 'aside') "
+            "UNION ALL SELECT 1 FROM local_drawer_moves WHERE substr(id, 25, 18) = ?1 || ':sent:' "
+            "UNION ALL SELECT 1 WHERE (SELECT SUM(amount) FROM local_drawer_moves WHERE substr(id, 25, 13) = "
+            "?1 || ':') < 0",
+            visitKeyOf(appointmentId), appointmentId)
+        .has_value();
 }
 
 QString readMovedBy(Database& database, const QString& refusedBooking) {

@@ -15,12 +15,22 @@ int minutesOn(QDate day, const Appointment& appointment) {
     return std::max(std::min(minutesIntoDay(day, appointment.endsAt), 24 * 60) - from, 0);
 }
 
-DaySummary summaryOf(const std::vector<Appointment>& ofDay, QDate day) {
+/// Whoever came late took it along.
+bool hasLaterHour(const Appointment& missed, const std::vector<Appointment>& appointments) {
+    return std::ranges::any_of(appointments, [&](const Appointment& each) {
+        return each.id > missed.id && each.state != AppointmentState::cancelled && each.deposit > Tugriks() &&
+               visitKeyOf(each.id) == visitKeyOf(missed.id);
+    });
+}
+
+DaySummary summaryOf(const std::vector<Appointment>& ofDay, QDate day,
+                     const std::vector<Appointment>& appointments) {
     DaySummary summary;
     for (const Appointment& appointment : ofDay) {
         if (appointment.state == AppointmentState::cancelled) continue;
-        summary.deposits += appointment.deposit;
-        if (appointment.state == AppointmentState::noShow)
+        const bool isMissed = appointment.state == AppointmentState::noShow;
+        if (!isMissed || !hasLaterHour(appointment, appointments)) summary.deposits += appointment.deposit;
+        if (isMissed)
             ++summary.noShows;
         else
             summary.bookedMinutes += minutesOn(day, appointment);
@@ -84,7 +94,7 @@ BoardFacts boardFacts(const BoardChoice& choice, const std::vector<BookingResour
         });
         if (resource.active || isBooked) facts.shown.push_back(resource);
     }
-    facts.summary = summaryOf(ofDay, choice.day);
+    facts.summary = summaryOf(ofDay, choice.day, appointments);
     for (const Appointment& appointment : appointments) {
         if (standsInCalendar(appointment) && hasId(wanted, appointment.resourceId))
             facts.appointments.push_back(appointment);

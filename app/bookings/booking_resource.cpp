@@ -64,6 +64,14 @@ std::vector<BookingResource> readBookingResources(Database& database, const QStr
     return resources;
 }
 
+const BookingResource* columnOf(const std::vector<BookingResource>& resources, const QString& staffId) {
+    const BookingResource* column = nullptr;
+    for (const BookingResource& each : resources) {
+        if (each.staffId == staffId && (!column || (each.active && !column->active))) column = &each;
+    }
+    return column;
+}
+
 const QStringList& resourceColors() {
     static const QStringList colors{u"#7361E6"_s, u"#1B7A52"_s, u"#B42318"_s, u"#7A4F0E"_s,
                                     u"#2563EB"_s, u"#C026D3"_s, u"#0E7490"_s, u"#5F5D6E"_s};

@@ -41,6 +41,9 @@ struct BookingResource {
 /// In the order of the columns.
 std::vector<BookingResource> readBookingResources(Database& database, const QString& branchId);
 
+/// The person's column, which may be switched off; null: none. Of several one that shows.
+const BookingResource* columnOf(const std::vector<BookingResource>& resources, const QString& staffId);
+
 /// The colours that people and rooms can have.
 const QStringList& resourceColors();
 /// The first that none of them has.

@@ -27,6 +27,10 @@ QString timeSpanText(const Appointment& appointment) {
     return clockText(appointment.startsAt) + u'–' + clockText(appointment.endsAt);
 }
 
+QString hourText(Instant startsAt) {
+    return monthDay(startsAt) + u' ' + clockText(startsAt);
+}
+
 QString depositText(const Appointment& appointment) {
     if (appointment.deposit <= Tugriks()) return u"Аваагүй"_s;
     return withDots({formatMoney(appointment.deposit),

@@ -13,6 +13,8 @@ QString formatDurationMinutes(int minutes);
 QString formatHoursTenths(int minutes);
 /// "10:00–11:30"
 QString timeSpanText(const Appointment& appointment);
+/// "03/14 10:00"
+QString hourText(Instant startsAt);
 /// "20 000 ₮ · Карт"
 QString depositText(const Appointment& appointment);
 /// "3 удаа ирсэн · сүүлд 03/14 Сараа · ирээгүй 1"

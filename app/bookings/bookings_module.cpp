@@ -65,7 +65,7 @@ DepositRest BookingsModule::depositRestOf(const LocalReceipt& sale) const {
     if (!visit) return {};
     Appointment left = *visit;
     left.deposit = std::max(depositRest(*visit, sale), Tugriks());
-    const DepositEnd end = book_.restEnd(left.id);
+    const DepositEnd end = book_.restEndOf(sale);
     return {left.customerName, left.deposit,
             end == DepositEnd::sentBack ? depositEndText(left, end) : QString()};
 }
@@ -88,21 +88,24 @@ std::optional<Refusal> BookingsModule::saveHours(const WeeklyHours& hours) {
 }
 
 std::optional<Refusal> BookingsModule::setBookable(const SetStaffBookableChange& change) {
-    const auto& resources = *resources_;
-    const auto known = std::ranges::find(resources, std::optional(change.staffId), &BookingResource::staffId);
-    const bool isNew = known == resources.end();
-    if (!change.bookable && (isNew || !known->active)) return {};
-    BookingResource resource =
-        isNew ? BookingResource{.staffId = change.staffId, .sort = nextResourceSort(resources)} : *known;
-    resource.active = change.bookable;
-    if (change.bookable) {
-        resource.color = change.color;
-        resource.serviceIds = change.serviceIds;
-        const bool isNamedByHand = !resource.name.isEmpty() && resource.name != change.formerName;
-        if (!isNamedByHand) resource.name = firstCharacters(change.name.trimmed(), longestResourceName);
-        if (!isNew && isSameColumn(resource, *known)) return {};
+    const std::vector<BookingResource> resources = *resources_;
+    const BookingResource* known = columnOf(resources, change.staffId);
+    // Two tills may have added them at once: one column stays, or none.
+    for (BookingResource each : resources) {
+        const bool stays = change.bookable && known && each.id == known->id;
+        if (each.staffId != change.staffId || !each.active || stays) continue;
+        each.active = false;
+        if (auto refusal = saveResource(std::move(each))) return refusal;
     }
-    return saveResource(std::move(resource));
+    if (!change.bookable) return {};
+    BookingResource resource =
+        known ? *known : BookingResource{.staffId = change.staffId, .sort = nextResourceSort(resources)};
+    resource.active = true;
+    resource.color = change.color;
+    resource.serviceIds = change.serviceIds;
+    const bool isNamedByHand = !resource.name.isEmpty() && resource.name != change.formerName;
+    if (!isNamedByHand) resource.name = firstCharacters(change.name.trimmed(), longestResourceName);
+    return known && isSameColumn(resource, *known) ? std::nullopt : saveResource(std::move(resource));
 }
 
 }  // namespace zeq

@@ -43,13 +43,24 @@ AppointmentDraft draftAgain(const Appointment& appointment) {
     return draft;
 }
 
-AppointmentDraft draftMoving(const Appointment& appointment) {
+static AppointmentDraft draftWithDeposit(const Appointment& appointment) {
     AppointmentDraft draft = draftAgain(appointment);
-    draft.moves = appointment.id;
     if (appointment.deposit <= Tugriks()) return draft;
     draft.isPaidAhead = true;
     draft.deposit = appointment.deposit;
     draft.depositMethod = appointment.depositMethod.value_or(DepositMethod::cash);
+    return draft;
+}
+
+AppointmentDraft draftMoving(const Appointment& appointment) {
+    AppointmentDraft draft = draftWithDeposit(appointment);
+    draft.moves = appointment.id;
+    return draft;
+}
+
+AppointmentDraft draftFollowing(const Appointment& appointment) {
+    AppointmentDraft draft = draftWithDeposit(appointment);
+    draft.follows = appointment.id;
     return draft;
 }
 
@@ -141,7 +152,8 @@ BookingRequest DraftFacts::request(const AppointmentDraft& draft) const {
                            .startsAt = chosen.value().start,
                            .deposit = deposit,
                            .replaces = draft.replaces,
-                           .moves = draft.moves};
+                           .moves = draft.moves,
+                           .follows = draft.follows};
     // Who was known before stays known without a line, too.
     if (!draft.isNewCustomer) request.customerId = customer ? std::optional(customer->id) : draft.customerId;
     if (deposit > Tugriks()) request.depositMethod = draft.depositMethod;

@@ -32,6 +32,8 @@ struct AppointmentDraft {
     QString replaces;
     /// The appointment whose hour is changed: it stands until this one does. Empty: none.
     QString moves;
+    /// One that its guest missed, and whose deposit counts for this one. Empty: none.
+    QString follows;
     /// The visit from which it was asked for, which shows again afterwards; empty: the calendar does.
     QString visitId;
     bool operator==(const AppointmentDraft&) const = default;
@@ -40,6 +42,8 @@ struct AppointmentDraft {
 AppointmentDraft draftAgain(const Appointment& appointment);
 /// Another hour for a guest who is still expected.
 AppointmentDraft draftMoving(const Appointment& appointment);
+/// A new hour for one who was given up, with the deposit that stayed.
+AppointmentDraft draftFollowing(const Appointment& appointment);
 
 /// Its day, which is never a past one.
 QDate dayOf(const AppointmentDraft& draft, Instant now);

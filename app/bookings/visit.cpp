@@ -75,24 +75,48 @@ void storeVisitLines(Database& database, const QString& appointmentId, const Vis
     database.put(LocalVisitRow{appointmentId, jsonText(json)});
 }
 
-std::optional<QString> readPayingSale(Database& database, const QString& appointmentId) {
+static std::optional<QString> readNote(Database& database, const QString& appointmentId, const char* key) {
     const auto row = database.find<LocalVisitRow>(appointmentId);
     const auto json = row ? parseJson(row->lines.toUtf8()) : std::nullopt;
     if (!json || !json->is_object()) return {};
-    return Fields(*json, {}, Fields::lenient).optionalText("paid_by");
+    return Fields(*json, {}, Fields::lenient).optionalText(key);
+}
+
+static void storeNote(Database& database, const QString& appointmentId, const char* key,
+                      const QString& text) {
+    Json note = Json::object();
+    note[key] = text;
+    database.put(LocalVisitRow{appointmentId, jsonText(note)});
+}
+
+std::optional<QString> readPayingSale(Database& database, const QString& appointmentId) {
+    return readNote(database, appointmentId, "paid_by");
 }
 
 void storePayingSale(Database& database, const QString& appointmentId, const QString& saleId) {
-    Json paid = Json::object();
-    paid["paid_by"] = saleId;
-    database.put(LocalVisitRow{appointmentId, jsonText(paid)});
+    storeNote(database, appointmentId, "paid_by", saleId);
 }
 
-std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products) {
+void storeFormerHour(Database& database, const QString& appointmentId, const QString& formerId) {
+    storeNote(database, appointmentId, "after", formerId);
+}
+
+QString readFormerHour(Database& database, const QString& appointmentId) {
+    return readNote(database, appointmentId, "after").value_or(QString());
+}
+
+std::vector<VisitItem> visitItems(const Appointment& appointment, const VisitLines& lines,
+                                  const ProductList& products) {
     std::vector<VisitItem> items;
     for (size_t place = 0; place < lines.size(); ++place) {
-        if (const Product* product = products.find(lines[place].productId))
-            items.push_back({lines[place], *product, place});
+        const Product* product = products.find(lines[place].productId);
+        if (!product) continue;
+        items.push_back({lines[place], *product, place});
+        const auto booked =
+            std::ranges::find(appointment.services, product->id, &AppointmentService::productId);
+        // Where it had no price yet nobody was told one.
+        if (booked != appointment.services.end() && booked->price > Tugriks())
+            items.back().product.price = booked->price;
     }
     return items;
 }

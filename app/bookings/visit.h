@@ -37,6 +37,11 @@ void storeVisitLines(Database& database, const QString& appointmentId, const Vis
 std::optional<QString> readPayingSale(Database& database, const QString& appointmentId);
 void storePayingSale(Database& database, const QString& appointmentId, const QString& saleId);
 
+/// The latest hour from another desk of which this till knew when it gave the guest this one. Whatever comes
+/// behind that was given without its knowledge. Empty: none.
+void storeFormerHour(Database& database, const QString& appointmentId, const QString& formerId);
+QString readFormerHour(Database& database, const QString& appointmentId);
+
 /// A line with its product.
 struct VisitItem {
     VisitLine line;
@@ -44,8 +49,9 @@ struct VisitItem {
     /// Of the line among all of the visit.
     size_t place = 0;
 };
-/// Without what the catalogue no longer has.
-std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products);
+/// Without what the catalogue no longer has. A service that was booked costs what its guest was told.
+std::vector<VisitItem> visitItems(const Appointment& appointment, const VisitLines& lines,
+                                  const ProductList& products);
 /// The order that the visit is paid as, with one line for each item.
 SaleOrder visitOrderOf(const QString& appointmentId, const std::vector<VisitItem>& items,
                        const std::vector<BookingResource>& resources);

@@ -64,6 +64,15 @@ QHash<QString, QString> readCategoryCodes(Database& database) {
     return codes;
 }
 
+QString readUsualTaxCode(Database& database) {
+    Rows rows = database.query(
+        "SELECT DISTINCT tax_product_code FROM mirror_products WHERE active AND tax_product_code <> '' "
+        "LIMIT 2");
+    if (!rows.next()) return {};
+    const QString code = rows.get<QString>(0);
+    return rows.next() ? QString() : code;
+}
+
 std::vector<Tag> readTags(Database& database) {
     std::vector<Tag> tags;
     for (const auto& row : database.all<MirrorTagRow>("ORDER BY name COLLATE NAMES"))

@@ -13,6 +13,8 @@ namespace zeq {
 std::vector<ProductCategory> readCategories(Database& database);
 /// The classification codes, of the categories that have one.
 QHash<QString, QString> readCategoryCodes(Database& database);
+/// The tax authority's code of all goods that have one; empty: none has, or they differ.
+QString readUsualTaxCode(Database& database);
 /// By name.
 std::vector<Tag> readTags(Database& database);
 /// In the order in which they apply.

@@ -10,11 +10,11 @@ CatalogStates::CatalogStates(Database& database)
       categories(database, readCategories),
       goodsIndex(products, categories),
       categoryCodes(database, readCategoryCodes),
+      usualTaxCode(database, readUsualTaxCode),
       tags(database, readTags),
       discountRules(database, readDiscountRules),
       activeDiscounts(
-          database, [](Database& from) { return readActiveDiscounts(from, today()); },
-          [](Database&, Instant readAt) { return startOfDay(businessDay(readAt).addDays(1)); }),
+          database, [](Database& from) { return readActiveDiscounts(from, today()); }, endOfDay),
       taxCategories(database, readTaxCategories, nextTaxChange),
       taxPriceMode(database, readTaxPriceMode, nextTaxChange) {}
 

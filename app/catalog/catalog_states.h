@@ -20,6 +20,8 @@ struct CatalogStates {
     GoodsIndex goodsIndex;
     /// The classification codes of the categories that have one.
     Live<QHash<QString, QString>> categoryCodes;
+    /// The tax authority's code of all goods that have one; empty: none has, or they differ.
+    Live<QString> usualTaxCode;
     Live<std::vector<Tag>> tags;
     Live<std::vector<DiscountRule>> discountRules;
     Live<ActiveDiscounts> activeDiscounts;

@@ -48,11 +48,24 @@ std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder
     return shortages;
 }
 
-QString shortagesText(const std::vector<StockShortage>& shortages) {
+/// Nobody delivers what the shop cooks itself, nor puts a code on it.
+static bool isBought(const Host& host, const QString& productId) {
+    const Product* product = host.answer(CatalogProductsQuery{})->find(productId);
+    if (product && !product->barcodes.isEmpty()) return true;
+    const StockMovementsQuery delivered{{}, productId, 1, {}, nullptr, std::nullopt, MovementSource::receipt};
+    return !host.answer(delivered).empty();
+}
+
+QString shortagesText(const Host& host, const std::vector<StockShortage>& shortages) {
     QStringList lines;
     for (const auto& [product, left] : shortages)
         lines << u"%1: %2 үлдсэн"_s.arg(product.name, quantityWithUnit(left, product.unit));
-    lines << QString() << u"Өөрсдөө хийдэг хоол, унд бол «Нөөц тоолно»-г унтраана: Каталог → Бараа."_s;
+    const auto bought = std::ranges::count_if(
+        shortages, [&](const StockShortage& each) { return isBought(host, each.product.id); });
+    lines << QString();
+    if (bought > 0) lines << u"Бараа байгаа бол тоог нь засна: Нөөц → Үлдэгдэл → «Тоо засах»."_s;
+    if (bought < std::ssize(shortages))
+        lines << u"Өөрсдөө хийдэг хоол, унд бол «Нөөц тоолно»-г унтраана: Каталог → Бараа."_s;
     return lines.join(u'\n');
 }
 

@@ -19,8 +19,8 @@ struct StockShortage {
 /// What the order wants more of than the storage has; nothing in a branch that may sell below zero. What
 /// guests have been served is paid for, whatever the stock says.
 std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder& order);
-/// "Кола 0.5 л: 1 ш үлдсэн", a line for each, and what can be done about dishes.
-QString shortagesText(const std::vector<StockShortage>& shortages);
+/// "Кола 0.5 л: 1 ш үлдсэн", a line for each, and what can be done about such goods.
+QString shortagesText(const Host& host, const std::vector<StockShortage>& shortages);
 
 /// There must be an enabled way of paying that needs no provider.
 std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods);

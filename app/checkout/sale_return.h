@@ -1,7 +1,9 @@
 #pragma once
 
+#include "app/checkout/local_receipt.h"
 #include "app/checkout/payment.h"
 #include "app/core/clock.h"
+#include "app/core/host.h"
 #include "app/core/item_unit.h"
 #include "app/core/json.h"
 
@@ -58,6 +60,14 @@ struct SaleReturnRecord {
 
     Tugriks amount() const;
     bool operator==(const SaleReturnRecord&) const = default;
+};
+
+/// Goods came back, and all of it stands in the database.
+struct GoodsReturnedEvent : HostEvent {
+    LocalReceipt sale;
+    SaleReturnRecord record;
+    /// Nothing of the sale is left.
+    bool isWhole = false;
 };
 
 Json saleReturnToJson(const SaleReturnRecord& record);

@@ -19,9 +19,18 @@ QString textOf(const CountedCode& counted) {
     return isClear ? counted.code : QString::number(counted.count) + u'*' + counted.code;
 }
 
-bool isTooMany(const QString& text) {
-    static const QRegularExpression form(u"\\A\\s*[0-9]{4,}\\s*[*×xXхХ]\\s*\\z"_s);
-    return form.match(text).hasMatch();
+static const QString tooMany = u"тоо 999 хүртэл. Нэгийг нэмээд, тоог нь мөрөнд нь бичнэ."_s;
+
+QString countProblem(const QString& typed) {
+    static const QRegularExpression number(u"\\A\\s*[0-9]{1,3}\\s*\\z"_s);
+    if (number.match(typed).hasMatch()) return u"тоог %1* гэж бичээд уншуулна."_s.arg(typed.trimmed());
+    static const QRegularExpression count(u"\\A\\s*[0-9]{4,}\\s*[*×xXхХ]\\s*\\z"_s);
+    return count.match(typed).hasMatch() ? tooMany : QString();
+}
+
+QString countProblemBefore(const QString& name) {
+    static const QRegularExpression count(u"\\A\\s*[0-9]{4,}\\s*[*×xXхХ]"_s);
+    return count.match(name).hasMatch() ? tooMany : QString();
 }
 
 }  // namespace zeq

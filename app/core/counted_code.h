@@ -12,7 +12,11 @@ struct CountedCode {
 };
 CountedCode countedCode(const QString& text);
 QString textOf(const CountedCode& counted);
-/// "1000*" before a code: nobody means one by it.
-bool isTooMany(const QString& text);
+/// Why what was typed before a code doesn't count it, with the way on; empty: nothing speaks against it.
+/// Nobody means one by "1000*", nor by "3": many tills count so, but here an article's number may begin with
+/// it.
+QString countProblem(const QString& typed);
+/// The same for what was typed together with a name: "1200*coffee".
+QString countProblemBefore(const QString& name);
 
 }  // namespace zeq

@@ -56,6 +56,7 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS pending_mirror_edits_record_idx ON pending_mirror_edits "
     "(entity_type, entity_id)",
     "CREATE INDEX IF NOT EXISTS mirror_appointments_time_idx ON mirror_appointments (branch_id, starts_at)",
+    "CREATE INDEX IF NOT EXISTS mirror_appointments_visit_idx ON mirror_appointments (substr(id, 25))",
     "CREATE INDEX IF NOT EXISTS mirror_appointment_services_idx ON mirror_appointment_services "
     "(appointment_id)",
     "CREATE INDEX IF NOT EXISTS mirror_table_states_latest_idx ON mirror_table_states (table_id, opened_at)",

@@ -109,12 +109,16 @@ void Filings::beginDeletion(const NewDeletion& deletion, Instant now) {
 void Filings::settle(const QString& key, FilingState state, const std::optional<QString>& error,
                      Instant now) {
     sending_.erase(key);
-    answered_.erase(key);
     database_.run("UPDATE fiscal_filings SET state = ?, error = ?, updated_at = ? WHERE sale_id = ?",
                   wireText(state), error, now, key);
 }
 
 void Filings::answered(FiledReceipt filed) {
+    // Only now is it certain that their acceptance has been written down: each is part of a larger commit.
+    std::erase_if(answered_, [this](const auto& earlier) {
+        const auto filing = find(earlier.first);
+        return !filing || filing->state == FilingState::accepted || filing->state == FilingState::refused;
+    });
     answered_.insert_or_assign(filed.key, std::move(filed));
 }
 

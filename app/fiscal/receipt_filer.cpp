@@ -119,19 +119,35 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest reque
     const FilingKind kind = isCorrection ? FilingKind::amendment : FilingKind::sale;
     const NewFiling filing{request.key, request.originSaleId, kind, receipt, request.buyer, std::move(codes)};
     receipt.billIdSuffix = filings_.begin(filing, now());
+    // What belongs on the paper, however late the answer comes.
+    const auto filedBy = [prepared =
+                              FiledReceipt{.key = request.key,
+                                           .merchantName = merchant.merchantName,
+                                           .merchantTin = merchant.merchantTin,
+                                           .receipt = receipt,
+                                           .buyer = request.buyer}](const PosApiReceiptAnswer& answer) {
+        FiledReceipt filed = prepared;
+        filed.receiptId = answer.id;
+        // Whoever replaces or deletes it needs its date.
+        filed.date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
+        filed.qrData = answer.qrData;
+        filed.lottery = answer.lottery;
+        return filed;
+    };
     // The service may have it from here on: every way out says what became of it.
     std::optional<PosApiFailure> failed;
     QString reason;
     try {
         const QByteArray document = receipt.toJsonText();
-        const PosApiReceiptAnswer answer = co_await service_.file(
-            document, [this, key = request.key](const auto& answer) { settleLate(key, answer); });
+        const PosApiReceiptAnswer answer =
+            co_await service_.file(document, [this, key = request.key, filedBy](const auto& answer) {
+                if (const auto* filed = std::get_if<PosApiReceiptAnswer>(&answer))
+                    filings_.answered(filedBy(*filed));
+                settleLate(key, answer);
+            });
         if (!answer.billIdSuffix.isEmpty() && answer.billIdSuffix != receipt.billIdSuffix)
             throw PosApiFailure(Kind::noAnswer, u"the answer is bill %1's"_s.arg(answer.billIdSuffix));
-        // Whoever replaces or deletes it needs its date.
-        const QString date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
-        FiledReceipt filed{request.key,   merchant.merchantName, merchant.merchantTin, answer.id,    date,
-                           answer.qrData, answer.lottery,        std::move(receipt),   request.buyer};
+        FiledReceipt filed = filedBy(answer);
         filings_.answered(filed);
         co_return filed;
     } catch (const PosApiFailure& failure) {

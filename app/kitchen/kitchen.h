@@ -73,6 +73,9 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     std::function<void()> together = {};
     /// When an order was paid whose tickets an earlier release may have printed in part; none: nobody did.
     std::optional<Instant> paidEarlier = {};
+    /// Why the customer got the money for these lines back: the stations are told not to make them. None:
+    /// they make them.
+    std::optional<QString> takenBack = {};
 };
 
 /// Tickets of one station, in their order. It ends where one isn't printed.

@@ -18,7 +18,8 @@ namespace {
 
 const QString counterSource = u"counter"_s;
 
-/// Kitchen printers are called as their stations.
+}  // namespace
+
 std::optional<PrinterConfig> printerOf(const Host& host, const QString& station) {
     for (const PrinterConfig& printer : *host.answer(PrintersQuery{})) {
         if (printer.role == PrinterRole::kitchen &&
@@ -27,8 +28,6 @@ std::optional<PrinterConfig> printerOf(const Host& host, const QString& station)
     }
     return {};
 }
-
-}  // namespace
 
 QString currentActorName(const Host& host) {
     const auto& staff = *host.answer(SignedInStaffQuery{});
@@ -188,9 +187,15 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
                            .tableLabel = order.label,
                            .staffName = currentActorName(host_),
                            .sentAt = at,
+                           .isVoid = order.takenBack.has_value(),
+                           .reason = order.takenBack.value_or(QString()),
                            .diningNote = order.diningNote});
         for (const auto& [line, quantity] : station.lines)
             tickets.back().lines.push_back(ticketLineOf(*line, quantity));
+    }
+    if (order.takenBack) {
+        sendVoids(counterSource, std::move(tickets), order.together);
+        co_return true;
     }
     std::vector<OwedTicket> owed = owe(counterSource, std::move(tickets), order.together);
     if (order.paidEarlier && !isStillAwaited(*order.paidEarlier)) {
@@ -227,7 +232,8 @@ std::vector<OwedTicket> KitchenDispatch::owe(const QString& source, std::vector<
 
 Task<KitchenDispatch::OwedPrinted> KitchenDispatch::printOwed(OwedTicket owed) {
     try {
-        if (owed.ticket.isVoid && owed.ticket.number == 0 && printerOf(host_, owed.ticket.station))
+        const bool isCounted = owed.ticket.isVoid && owed.source != counterSource;
+        if (isCounted && owed.ticket.number == 0 && printerOf(host_, owed.ticket.station))
             owed.ticket.number = nextKitchenTicketNumber(database_, owed.ticket.station, owed.ticket.sentAt);
         // Should the program end now, it may have come out.
         OwedTicket tried = owed;
@@ -270,11 +276,7 @@ void KitchenDispatch::resume() {
     }
     logOwed(std::move(old));
     flows_.start(printVoids(std::move(voids)), u"print earlier cancel tickets"_s);
-    if (!paid.empty()) flows_.start(resumeCounter(std::move(paid)), u"print earlier tickets"_s);
-}
-
-Task<> KitchenDispatch::resumeCounter(std::vector<OwedTicket> owed) {
-    co_await printForCounter(std::move(owed));
+    if (!paid.empty()) flows_.start(printForCounter(std::move(paid)), u"print earlier tickets"_s);
 }
 
 // A printer that was away for an hour has many to print. Each stands in the log until it is printed.

@@ -2,11 +2,14 @@
 
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/kitchen_tickets.h"
+#include "app/printing/printer_settings.h"
 
 namespace zeq {
 
 /// Who acts: the person signed in, else whoever the till names.
 QString currentActorName(const Host& host);
+/// Kitchen printers are called as their stations.
+std::optional<PrinterConfig> printerOf(const Host& host, const QString& station);
 
 /// Prints the kitchen's tickets, one station after another, and keeps a log of what became of them for this
 /// run of the program.
@@ -57,7 +60,6 @@ class KitchenDispatch {
     Task<OwedPrinted> printOwed(OwedTicket owed);
     Task<> printVoids(std::vector<OwedTicket> owed);
     Task<bool> printForCounter(std::vector<OwedTicket> owed);
-    Task<> resumeCounter(std::vector<OwedTicket> owed);
     void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
     void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }

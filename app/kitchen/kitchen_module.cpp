@@ -122,7 +122,7 @@ Task<> KitchenModule::voidLine(VoidSentLineCommand command) {
     if (tableId.isEmpty()) co_return;
     // It may have been taken away while the reason was asked for.
     requirePermission(host_, Permission::kitchenVoid);
-    voidSentLine(host_, dispatch_, tableId, std::move(command));
+    voidSentLine(database_, host_, dispatch_, tableId, std::move(command));
 }
 
 Task<> KitchenModule::voidLines(VoidTableLinesCommand command) {
@@ -135,7 +135,7 @@ Task<> KitchenModule::voidLines(VoidTableLinesCommand command) {
         for (const TriedTicket& tried : readTriedTickets(database_, tableId))
             forgetTriedTicket(database_, tableId, tried.station);
     }
-    voidTableLines(host_, dispatch_, tableId, std::move(command));
+    voidTableLines(database_, host_, dispatch_, tableId, std::move(command));
 }
 
 void KitchenModule::setSoldOut(const SetItemSoldOutChange& change) {

@@ -69,6 +69,7 @@ Json snapshotOf(const KitchenTicket& ticket) {
             {"staff", ticket.staffName},
             {"sent_at", isoText(ticket.sentAt)},
             {"reason", ticket.reason},
+            {"ordered_at", ticket.orderedAt.join(u'\n')},
             {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
             {"lines", storedLines(ticket.lines)},
             {"number", ticket.number},
@@ -78,16 +79,18 @@ Json snapshotOf(const KitchenTicket& ticket) {
 }
 
 KitchenTicket ticketFrom(const Fields& fields) {
-    KitchenTicket ticket{.station = fields.text("station"),
-                         .tableLabel = fields.text("table"),
-                         .staffName = fields.text("staff"),
-                         .sentAt = fields.time("sent_at"),
-                         .number = fields.optionalInteger("number").value_or(0),
-                         .isVoid = fields.optionalFlag("void").value_or(true),
-                         .guests = fields.optionalInteger("guests"),
-                         .reason = fields.text("reason"),
-                         .diningNote = fields.optionalText("dining"),
-                         .isRepeated = fields.optionalFlag("repeated").value_or(false)};
+    KitchenTicket ticket{
+        .station = fields.text("station"),
+        .tableLabel = fields.text("table"),
+        .staffName = fields.text("staff"),
+        .sentAt = fields.time("sent_at"),
+        .number = fields.optionalInteger("number").value_or(0),
+        .isVoid = fields.optionalFlag("void").value_or(true),
+        .guests = fields.optionalInteger("guests"),
+        .reason = fields.text("reason"),
+        .orderedAt = fields.optionalText("ordered_at").value_or(QString()).split(u'\n', Qt::SkipEmptyParts),
+        .diningNote = fields.optionalText("dining"),
+        .isRepeated = fields.optionalFlag("repeated").value_or(false)};
     for (const Fields& line : fields.objects("lines"))
         ticket.lines.push_back(lineFrom(line));
     return ticket;
@@ -232,6 +235,16 @@ bool isTicketPrinted(Database& database, const QString& station, const QString& 
                            "AND payload ->> '$.printed' LIMIT 1",
                        since, station.trimmed(), label)
         .has_value();
+}
+
+QString tableOfTicket(Database& database, const QString& station, Instant at) {
+    return database
+        .value<QString>("SELECT payload ->> '$.table_name' FROM outbox_records WHERE " +
+                            replayed("= 'kitchen.ticket'", "resolved_at >= ?1") +
+                            " AND +occurred_at = ?1 AND json_valid(payload) AND payload ->> '$.station' = ?2 "
+                            "AND payload ->> '$.kind' = 'order' LIMIT 1",
+                        at, station.trimmed())
+        .value_or(QString());
 }
 
 UnsentLines groupUnsentLines(const std::vector<OrderLine>& lines, const KitchenStations& stations) {

@@ -43,6 +43,8 @@ struct KitchenTicketRecord {
 void recordKitchenTicket(Database& database, const KitchenTicketRecord& record);
 /// Whether the station has had its ticket of that name since then.
 bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since);
+/// The table on the page that the station got at that time; empty: this till doesn't know.
+QString tableOfTicket(Database& database, const QString& station, Instant at);
 
 /// A ticket that its station hasn't printed, and that no order would send again: it takes something back, or
 /// the order is paid. It outlives the program: else a dish is cooked for nobody, or never.

@@ -60,6 +60,19 @@ KitchenTicketLine voidedLineOf(const OrderLine& line, Thousandths voided, std::o
     return told;
 }
 
+/// Guests who have moved stand on their pages with the table of before: there the cook looks for them.
+void nameEarlierTables(Database& database, KitchenTicket& ticket, const OrderLine& line, Thousandths voided,
+                       std::optional<Instant> at = {}) {
+    // The last ones are taken back first.
+    for (auto send = line.sends.rbegin(); send != line.sends.rend() && voided > Thousandths(); ++send) {
+        if (at && send->at != *at) continue;
+        voided -= send->quantity;
+        const QString table = tableOfTicket(database, ticket.station, send->at);
+        if (!table.isEmpty() && table != ticket.tableLabel && !ticket.orderedAt.contains(table))
+            ticket.orderedAt << table;
+    }
+}
+
 /// "Бууз": "2 ш"
 std::pair<QString, QString> auditLineOf(const OrderLine& line, Thousandths voided) {
     return {line.product.name, quantityText(voided, line.product.unit)};
@@ -76,7 +89,8 @@ void noteVoid(Host& host, const QString& tableId, std::vector<std::pair<QString,
 
 }  // namespace
 
-void voidSentLine(Host& host, KitchenDispatch& dispatch, const QString& tableId, VoidSentLineCommand wish) {
+void voidSentLine(Database& database, Host& host, KitchenDispatch& dispatch, const QString& tableId,
+                  VoidSentLineCommand wish) {
     auto& order = host.answer(CurrentOrderState{});
     const OrderLine* found = lineOf(*order, wish.productId);
     if (!found) return;
@@ -90,6 +104,7 @@ void voidSentLine(Host& host, KitchenDispatch& dispatch, const QString& tableId,
     if (!wish.station.isEmpty()) {
         tickets.push_back(voidTicket(dispatch, tableId, wish.station, now(), wish.reason));
         tickets.back().lines = {voidedLineOf(line, voided, wish.sentAt, wish.remark)};
+        nameEarlierTables(database, tickets.back(), line, voided, wish.sentAt);
     }
     dispatch.sendVoids(tableId, std::move(tickets), [&] {
         editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt, wish.remark));
@@ -98,7 +113,7 @@ void voidSentLine(Host& host, KitchenDispatch& dispatch, const QString& tableId,
     noteVoid(host, tableId, {auditLineOf(line, voided)}, wish.reason);
 }
 
-void voidTableLines(Host& host, KitchenDispatch& dispatch, const QString& tableId,
+void voidTableLines(Database& database, Host& host, KitchenDispatch& dispatch, const QString& tableId,
                     const VoidTableLinesCommand& wish) {
     auto& order = host.answer(CurrentOrderState{});
     const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
@@ -116,6 +131,7 @@ void voidTableLines(Host& host, KitchenDispatch& dispatch, const QString& tableI
             if (ticket == tickets.end())
                 ticket = tickets.insert(ticket, voidTicket(dispatch, tableId, station, at, wish.reason));
             ticket->lines.push_back(voidedLineOf(*line, voided));
+            nameEarlierTables(database, *ticket, *line, voided);
         }
     }
     dispatch.sendVoids(tableId, std::move(tickets), [&] {

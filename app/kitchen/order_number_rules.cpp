@@ -127,7 +127,8 @@ qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QStrin
 
 NumberShare numberShareOf(Database& database, const QString& branchId, const QString& prefix,
                           const TerminalDevice& till) {
-    constexpr int days = 7;
+    // Whoever comes back from a long holiday still knows which tills there are.
+    constexpr int days = 60;
     std::set<QString> tills;
     Rows rows = database.query(
         "SELECT DISTINCT device_id FROM mirror_order_numbers WHERE branch_id = ? AND business_date >= ? "

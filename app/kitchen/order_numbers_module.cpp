@@ -47,10 +47,6 @@ bool isOpened(Database& database, const OrderNumber& wanted, Instant paidAt) {
     });
 }
 
-std::optional<Instant> endOfDay(Database&, Instant readAt) {
-    return startOfDay(businessDay(readAt).addDays(1));
-}
-
 /// Whoever paid as long before midnight is called as long after it.
 constexpr auto overMidnight = 2h;
 
@@ -99,19 +95,21 @@ OrderNumbersModule::OrderNumbersModule(Database& database, const Host& host)
           database, [this](Database&) { return readNext(); }, endOfDay) {}
 
 TillModule OrderNumbersModule::module() {
-    return {.id = u"ordernumbers"_s,
-            .handlers = {
-                answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
-                answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
-                answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
-                answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
-                writes<NoteCounterSaleChange>(
-                    [this](auto& change) { noteCounterSale(database_, change.receipt); }),
-                writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
-                carriesOut<NumberCounterSaleCommand>(
-                    [this](auto command) { return answerOf(std::move(command.receipt)); }),
-                hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
-            }};
+    return {
+        .id = u"ordernumbers"_s,
+        .handlers = {
+            answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
+            answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
+            answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
+            answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
+            writes<NoteCounterSaleChange>(
+                [this](auto& change) { noteCounterSale(database_, change.receipt); }),
+            writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
+            carriesOut<NumberCounterSaleCommand>(
+                [this](auto command) { return answerOf(std::move(command.receipt)); }),
+            hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
+            hears<GoodsReturnedEvent>([this](auto returned) { return hearOfReturn(std::move(returned)); }),
+        }};
 }
 
 void OrderNumbersModule::start() {
@@ -124,15 +122,12 @@ void OrderNumbersModule::start() {
                 continue;
             }
             const Json snapshot = storedJson(row.snapshot);
-            flows_.start(resume(receiptFromJson(Fields(snapshot, row.id))), u"number an earlier sale"_s);
+            flows_.start(number(receiptFromJson(Fields(snapshot, row.id)), true),
+                         u"number an earlier sale"_s);
         } catch (...) {
             reportFailure(std::current_exception(), u"read an unfinished order of the counter"_s);
         }
     }
-}
-
-Task<> OrderNumbersModule::resume(LocalReceipt receipt) {
-    co_await number(std::move(receipt), true);
 }
 
 NextOrderNumber OrderNumbersModule::readNext() const {
@@ -193,11 +188,7 @@ void OrderNumbersModule::move(const SetOrderNumberStateChange& change) {
     if (number == active_->end() || !canMoveOrderNumber(number->state, change.state)) return;
     moveOrderNumber(database_, change.id, change.state, now());
     // The customers' screen may hang at another till.
-    flows_.start(push(), u"tell of an order's number"_s);
-}
-
-Task<> OrderNumbersModule::push() {
-    co_await host_.carryOut(PushNowCommand());
+    flows_.start(host_.carryOut(PushNowCommand()), u"tell of an order's number"_s);
 }
 
 const Pending<LocalReceipt>& OrderNumbersModule::numbered(const LocalReceipt& receipt) {
@@ -212,6 +203,37 @@ const Pending<LocalReceipt>& OrderNumbersModule::numbered(const LocalReceipt& re
 Task<> OrderNumbersModule::hearOf(SaleKeptEvent sale) {
     if (!sale.receipt.callNumber.isEmpty()) numbered(sale.receipt);
     co_return;
+}
+
+/// What came back of the sale, as it was ordered.
+static std::vector<OrderLine> returnedLines(const GoodsReturnedEvent& returned) {
+    std::vector<OrderLine> lines;
+    for (const ReturnedLine& back : returned.record.lines) {
+        if (size_t(back.lineIndex) >= returned.sale.totals.lines.size()) continue;
+        lines.push_back(returned.sale.totals.lines[size_t(back.lineIndex)].line);
+        lines.back().quantity = back.quantity;
+    }
+    return lines;
+}
+
+// Nobody will come for it: no cook makes it, and nobody calls.
+Task<> OrderNumbersModule::hearOfReturn(GoodsReturnedEvent returned) {
+    const LocalReceipt& sale = returned.sale;
+    const QString day = dayText(businessDay(sale.completedAt));
+    const auto numbers = readOrderNumbers(database_, host_.answer(CurrentBranchQuery{})->id, day);
+    // One that another till took first may stand there, too.
+    const auto number =
+        std::ranges::find(numbers.rbegin(), numbers.rend(), sale.callNumber, &OrderNumber::label);
+    if (sale.callNumber.isEmpty() || number == numbers.rend()) co_return;
+    // Somebody may have taken it off the board before. Where nobody moves them on, old ones are made by now.
+    using enum OrderNumberState;
+    const bool isMade = number->readyAt || number->state == ready || number->state == handed;
+    if (!isMade && isStillAwaited(sale.completedAt)) {
+        SendCounterOrderToKitchenCommand tickets{{}, u"№"_s + sale.callNumber, {}, returnedLines(returned)};
+        tickets.takenBack = returned.record.reason;
+        co_await host_.carryOut(std::move(tickets));
+    }
+    if (returned.isWhole) move({{}, number->id, cancelled});
 }
 
 Task<LocalReceipt> OrderNumbersModule::answerOf(LocalReceipt receipt) {
@@ -257,15 +279,11 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool wasCutS
     // After a power cut its tickets know what the kitchen lacks.
     tickets.together = [this, id = receipt.id] { forgetCounterSale(database_, id); };
     if (wasCutShort) tickets.paidEarlier = receipt.completedAt;
-    flows_.start(printTickets(std::move(tickets)), u"print the counter's tickets"_s);
+    flows_.start(host_.carryOut(std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;
     screen.takeAway = false;
     screen_.set(screen);
     co_return receipt;
-}
-
-Task<> OrderNumbersModule::printTickets(SendCounterOrderToKitchenCommand order) {
-    co_await host_.carryOut(std::move(order));
 }
 
 Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {

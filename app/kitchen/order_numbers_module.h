@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/checkout/checkout.h"
+#include "app/checkout/sale_return.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_number_rules.h"
 
@@ -30,20 +31,18 @@ class OrderNumbersModule {
     qint64 ownNumber(qint64 number, const QString& prefix) const;
     QStringList readReadyLabels() const;
     void move(const SetOrderNumberStateChange& change);
-    Task<> push();
     /// Once for each sale, whoever asks first: the screen that sold it, or the news that it is kept.
     const Pending<LocalReceipt>& numbered(const LocalReceipt& receipt);
     Task<> hearOf(SaleKeptEvent sale);
+    Task<> hearOfReturn(GoodsReturnedEvent returned);
     Task<LocalReceipt> answerOf(LocalReceipt receipt);
     Task<> finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer);
     /// `wasCutShort`: by the end of the program; the number may be open.
     Task<LocalReceipt> number(LocalReceipt receipt, bool wasCutShort = false);
-    Task<> resume(LocalReceipt receipt);
     /// Gives the number that it became.
     Task<qint64> openFree(OrderNumberRequest request);
     /// Of the asked one it says when and under which id it was opened.
     Task<bool> isTaken(OrderNumberRequest& request);
-    Task<> printTickets(SendCounterOrderToKitchenCommand order);
 
     Database& database_;
     const Host& host_;

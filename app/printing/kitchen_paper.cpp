@@ -12,6 +12,12 @@ QString lineText(const KitchenTicketLine& line) {
     return formatThousandths(line.quantity) + unit + u" × "_s + line.name;
 }
 
+/// A lone "1" could be an order's number.
+QString tableText(const QString& name) {
+    const bool isNamed = std::ranges::any_of(name, [](QChar each) { return each.isLetter(); });
+    return isNamed ? name : u"Ширээ "_s + name;
+}
+
 class KitchenWriter {
   public:
     KitchenWriter(const KitchenTicket& ticket, const PaperRoll& roll) : ticket_(ticket), base_(roll.base()) {}
@@ -74,10 +80,16 @@ class KitchenWriter {
 
     void writeVoidHead() {
         large(u"ЦУЦЛАВ"_s, 2.2, "kitchen-ticket-cancel", 0.2 * base_);
-        large(ticket_.tableLabel, 2.1, "kitchen-ticket-table");
+        const bool isOfCounter = ticket_.tableLabel.startsWith(u'№');
+        large(isOfCounter ? ticket_.tableLabel : tableText(ticket_.tableLabel), 2.1, "kitchen-ticket-table");
+        QStringList before;
+        for (const QString& table : ticket_.orderedAt)
+            before << tableText(table);
+        if (!before.isEmpty())
+            large(before.join(u", "_s) + u" дээр захиалсан"_s, 1.4, "kitchen-ticket-ordered-at");
         // Of two that were taken back, each stands for itself.
         row(body(withDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who",
-            withDots({number(), time()}));
+            withDots({ticket_.number > 0 ? number() : QString(), time()}));
     }
     void writeCounterHead() {
         row(station(), "kitchen-ticket-station", time());
@@ -88,7 +100,7 @@ class KitchenWriter {
     }
     void writeTableHead() {
         row(station(), "kitchen-ticket-station", number());
-        large(ticket_.tableLabel, 3.1, "kitchen-ticket-table");
+        large(tableText(ticket_.tableLabel), 3.1, "kitchen-ticket-table");
         const QString guests = ticket_.guests ? QString::number(*ticket_.guests) + u" зочин"_s : QString();
         row(body(withDots({ticket_.staffName, guests})), "kitchen-ticket-who", time());
     }

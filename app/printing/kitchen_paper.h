@@ -33,6 +33,8 @@ struct KitchenTicket {
     std::optional<qint64> guests;
     /// Of a void ticket.
     QString reason;
+    /// The tables that stand on the pages of what it takes back, where its guests have moved since.
+    QStringList orderedAt = {};
     /// "Авч явах" or "Энд идэх", on tickets of the counter only.
     std::optional<QString> diningNote;
     /// It was tried before, and may have come out.

@@ -88,8 +88,7 @@ std::optional<QString> returnsRefusal(const Host& host) {
     return refusal ? refusal : permissionRefusal(host, Permission::paymentsRefund);
 }
 
-ReturnPosting::ReturnPosting(Database& database, const Host& host, ModuleApiClient orders,
-                             ModuleApiClient payments)
+ReturnPosting::ReturnPosting(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments)
     : database_(database),
       host_(host),
       orders_(std::move(orders)),
@@ -251,6 +250,8 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
         told.push_back(record);
         resumed_.set(std::move(told));
     }
+    const bool isWhole = refundBlockReason(sale, returns_.ofSale(sale.id)) == RefundProblem::nothingLeft;
+    host_.publish(GoodsReturnedEvent{{}, std::move(sale), record, isWhole});
     co_return std::move(record);
 }
 

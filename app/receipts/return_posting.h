@@ -14,7 +14,7 @@ namespace zeq {
 class ReturnPosting {
   public:
     /// The clients write what returns change of orders and of payments.
-    ReturnPosting(Database& database, const Host& host, ModuleApiClient orders, ModuleApiClient payments);
+    ReturnPosting(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments);
 
     Task<ReturnOutcome> save(ReturnRequest request);
     Task<ReturnOutcome> finish(QString returnId);
@@ -50,7 +50,7 @@ class ReturnPosting {
     void putGoodsBack(const SaleReturnRecord& record, const LocalReceipt& sale);
 
     Database& database_;
-    const Host& host_;
+    Host& host_;
     ModuleApiClient orders_, payments_;
     SaleReturns returns_;
     Live<std::vector<UnfinishedReturn>> unfinished_;

@@ -8,11 +8,12 @@ namespace zeq {
 class ItemShelves {
   public:
     ItemShelves() = default;
-    ItemShelves(ProductList products, const std::vector<ProductCategory>& categories);
+    /// `charge`: the service by which tables are charged for being served; empty: none. Nobody orders it.
+    ItemShelves(ProductList products, const std::vector<ProductCategory>& categories, QString charge = {});
 
     /// By their place.
     const std::vector<ProductCategory>& categories() const { return categories_; }
-    /// Those that have something to sell; behind them "Бусад", for what belongs to none that shows.
+    /// Those that have something to sell; behind them "Ангилалгүй", for what belongs to none that shows.
     std::vector<ProductCategory> filled() const;
     /// Empty id: everything. The products live as long as these shelves or a copy of them.
     std::vector<const Product*> in(const QString& categoryId) const;
@@ -23,12 +24,17 @@ class ItemShelves {
     bool operator==(const ItemShelves&) const = default;
 
   private:
+    bool isOffered(const Product& product) const { return product.active && product.id != charge_; }
+
     ProductList products_;
     std::vector<ProductCategory> categories_;
     QHash<QString, QString> tops_;
+    QString charge_;
 };
 
 /// Those of this till.
 ItemShelves shelvesOf(const Host& host);
+/// Refreshes when they change.
+void watchShelves(Refresh& refresh, const Host& host);
 
 }  // namespace zeq

@@ -4,8 +4,7 @@
 
 namespace zeq {
 
-/// Somebody turns to a table: what stands in the counter's order is put aside, and comes back by itself once
-/// they sell at the counter again.
+/// Somebody turns to a table: what stands in the counter's order is put aside among the held ones.
 struct LeaveCounterChange : HostChange<> {};
 
 }  // namespace zeq

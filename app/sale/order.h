@@ -86,6 +86,10 @@ struct SaleOrder {
     std::map<QString, Tugriks> given;
     /// The money that was asked for by phone, come or not: references of payment requests.
     QStringList requests;
+    /// What the customer brought and nobody sold, by its code: it is told until somebody has read it.
+    QStringList unsold;
+    /// The same of whoever comes next: it was scanned while this was being paid.
+    QStringList unsoldNext;
     bool serviceChargeWaived = false;
     bool takeAway = false;
     bool operator==(const SaleOrder&) const = default;

@@ -58,6 +58,7 @@ EditResult addProductsToOrder(SaleOrder& order, const Product& product, int coun
         }
     }
     order.selectedProductId = product.id;
+    forgetUnsold(order, product.barcodes + QStringList{product.sku, product.name});
     return {};
 }
 
@@ -194,8 +195,22 @@ EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoint
     return {};
 }
 
+void noteUnsold(SaleOrder& order, const QString& code) {
+    if (!order.unsold.contains(code)) order.unsold << code;
+}
+
+void noteUnsoldNext(SaleOrder& order, const QString& code) {
+    if (!order.unsoldNext.contains(code)) order.unsoldNext << code;
+}
+
+void forgetUnsold(SaleOrder& order, const QStringList& codes) {
+    const auto isMeant = [&](const QString& code) { return codes.contains(code); };
+    order.unsold.removeIf(isMeant);
+    order.unsoldNext.removeIf(isMeant);
+}
+
 SaleOrder restOfOrder(const SaleOrder& order, const SaleTotals& paid) {
-    SaleOrder rest;
+    SaleOrder rest{.unsold = order.unsoldNext};
     for (const OrderLine& line : order.lines) {
         Thousandths more = line.quantity;
         for (const SaleLineTotals& each : paid.lines) {

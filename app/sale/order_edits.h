@@ -54,6 +54,12 @@ void addMoneyByPhone(SaleOrder& order, const QString& reference, const QString& 
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
 
+/// Nobody could sell it: it is named until it is sold after all, read, or over with its order.
+void noteUnsold(SaleOrder& order, const QString& code);
+/// The same for the next customer's.
+void noteUnsoldNext(SaleOrder& order, const QString& code);
+void forgetUnsold(SaleOrder& order, const QStringList& codes);
+
 /// What came into the order since this was priced and paid: the next one begins with it.
 SaleOrder restOfOrder(const SaleOrder& order, const SaleTotals& paid);
 

@@ -84,15 +84,15 @@ std::map<QString, Tugriks> moneyFromJson(const Fields& order) {
     return given;
 }
 
-QStringList requestsFromJson(const Fields& order) {
-    QStringList requests;
-    const Json& members = order.member("requests");
-    if (!members.is_array()) return requests;
-    for (const Json& reference : members) {
-        if (!reference.is_string()) order.refuse("requests");
-        requests.push_back(reference.get<QString>());
+QStringList textsFromJson(const Fields& order, const char* key) {
+    QStringList texts;
+    const Json& members = order.member(key);
+    if (!members.is_array()) return texts;
+    for (const Json& text : members) {
+        if (!text.is_string()) order.refuse(key);
+        texts.push_back(text.get<QString>());
     }
-    return requests;
+    return texts;
 }
 
 OrderSource sourceFromJson(const Fields& order) {
@@ -157,6 +157,10 @@ Json orderToJson(const SaleOrder& order) {
         json["given"][methodId.toStdString()] = amount.value;
     for (const QString& reference : order.requests)
         json["requests"].push_back(reference);
+    for (const QString& code : order.unsold)
+        json["unsold"].push_back(code);
+    for (const QString& code : order.unsoldNext)
+        json["unsold_next"].push_back(code);
     json["source"] = {{"type", wireText(order.source.mode)}, {"reference", order.source.reference}};
     if (order.takeAway) json["take_away"] = true;
     return json;
@@ -182,7 +186,9 @@ SaleOrder orderFromJson(const Fields& fields, const ProductList& products) {
     order.given = moneyFromJson(fields);
     const Fields lenient(fields.json(), fields.path(), Fields::lenient);
     order.serviceChargeWaived = lenient.optionalFlag("service_charge_waived").value_or(false);
-    order.requests = requestsFromJson(fields);
+    order.requests = textsFromJson(fields, "requests");
+    order.unsold = textsFromJson(fields, "unsold");
+    order.unsoldNext = textsFromJson(fields, "unsold_next");
     order.takeAway = lenient.optionalFlag("take_away").value_or(false);
     if (!canBePriced(order.lines)) fields.refuse("lines");
     return order;

@@ -9,6 +9,10 @@ namespace zeq {
 
 namespace {
 
+/// More than the guests of a table have as a rule: buuz, of which twenty are made alike.
+constexpr qint64 many = 7;
+constexpr qint64 mostSingled = 3;
+
 struct Remark {
     QString text;
     qint64 pieces;
@@ -92,7 +96,7 @@ QString withNextRemark(const QString& note, const QString& remark, qint64 pieces
     if (found == remarks.end())
         remarks.push_back({remark, 1});
     else if (found->pieces < pieces)
-        ++found->pieces;
+        found->pieces = pieces >= many && found->pieces >= mostSingled ? pieces : found->pieces + 1;
     else
         remarks.erase(found);
     return textOf(remarks, pieces);

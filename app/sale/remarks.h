@@ -17,7 +17,7 @@ qint64 unsentPieces(const OrderLine& line);
 qint64 piecesWith(const QString& note, const QString& remark, qint64 pieces);
 /// The remarks that hold for some of the pieces only.
 QStringList remarksOfSome(const QString& note, qint64 pieces);
-/// One piece more has the remark; after the last one, none has.
+/// One piece more has the remark; after the last one, none has. Of a great many all have it behind the third.
 QString withNextRemark(const QString& note, const QString& remark, qint64 pieces);
 
 /// The note after there are `now` pieces in place of `before`: what was said of one stays said of one.

@@ -132,7 +132,6 @@ void SaleModule::start() {
     keeper_ = order_.watch([this] { keepCurrent(); });
     weigher_ = order_.watch([this] { followScale(); });
     followScale();
-    returns_ = chosenMode_.watch([this] { returnToCounter(); });
     sellers_ = host_.answer(SignedInStaffQuery{}).watch([this] { changeSeller(); });
     nextCodes_.set(loadNextCodes(database_));
     codesKeeper_ = nextCodes_.watch([this] { storeNextCodes(database_, *nextCodes_); });
@@ -191,8 +190,6 @@ void SaleModule::changeSeller() {
     const auto& person = *host_.answer(SignedInStaffQuery{});
     if (!person) return;
     const QString before = std::exchange(seller_, person->displayName);
-    // A colleague finds it among those put aside.
-    if (before != seller_) waitingAtCounter_.clear();
     const SaleMode mode = order_->source.mode;
     const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
     // What somebody has paid for stays where its sale finds it.
@@ -210,13 +207,7 @@ void SaleModule::changeSeller() {
 
 void SaleModule::leaveCounter() {
     const auto& staff = *host_.answer(SignedInStaffQuery{});
-    if (!order_->lines.empty()) waitingAtCounter_ = putAside(staff ? staff->displayName : QString());
-}
-
-void SaleModule::returnToCounter() {
-    const bool isThere = *chosenMode_ == SaleMode::counter || *chosenMode_ == SaleMode::registerSale;
-    if (!isThere || waitingAtCounter_.isEmpty() || *order_ != SaleOrder()) return;
-    takeUp(std::exchange(waitingAtCounter_, {}));
+    if (!order_->lines.empty()) putAside(staff ? staff->displayName : QString());
 }
 
 QString SaleModule::putAside(const QString& heldBy) {

@@ -24,7 +24,6 @@ class SaleModule {
     /// An order that somebody else left stands under those put aside, with his name.
     void changeSeller();
     void leaveCounter();
-    void returnToCounter();
     /// False: there is no such order.
     bool takeUp(const QString& number);
     /// Gives the held order's number.
@@ -58,9 +57,6 @@ class SaleModule {
     Live<std::vector<ParkedOrder>> held_;
     Observable<std::optional<SaleMode>> chosenMode_;
     Watch modeKeeper_;
-    /// The held order that waits at the counter for whoever turned to a table; empty: none does.
-    QString waitingAtCounter_;
-    Watch returns_;
 };
 
 }  // namespace zeq

@@ -67,6 +67,13 @@ Till::Place inPreview(const Till::Place& place) {
             .previewOf = place.previewOf};
 }
 
+// It is tried for its calendar, which stands behind a tab otherwise.
+void openCalendarOfSalon(const Host& host) {
+    const SaleModeSetup& setup = *host.answer(SaleModeSetupQuery{});
+    if (setup.has(SaleMode::booking) && !setup.servesDishes())
+        host.answer(ChosenSaleModeState{}).set(SaleMode::booking);
+}
+
 }  // namespace
 
 /// In the order in which they need each other.
@@ -204,6 +211,7 @@ void Till::Parts::start() {
     access_.start();
     receipts_.start();
     sale_.start();
+    if (isPreview()) openCalendarOfSalon(host_);
     // First, or it prints once more what the numbers' orders have just begun to.
     kitchen_.start();
     orderNumbers_.start();

@@ -14,8 +14,19 @@
 
 namespace zeq {
 
+// The ids of one guest's hours end alike, and sort in the order in which they were given.
+const QByteArray hourElsewhere =
+    "(SELECT hour.id FROM mirror_appointments AS hour JOIN local_visits AS visit ON visit.appointment_id = "
+    "outbox_records.operation_id WHERE substr(hour.id, 25) = substr(outbox_records.operation_id, 25) AND "
+    "hour.id > CASE WHEN json_valid(visit.lines) THEN visit.lines ->> '$.after' END AND NOT EXISTS (SELECT 1 "
+    "FROM outbox_records AS own WHERE own.operation_id = hour.id) ORDER BY hour.id DESC "
+    "LIMIT 1)";
+
 const QByteArray guestIsExpected =
-    "(operation_type <> 'appointment.book' OR NOT EXISTS ("
+    "(operation_type <> 'appointment.book' OR (COALESCE((SELECT elsewhere.state FROM mirror_appointments AS "
+    "elsewhere WHERE elsewhere.id = " +
+    hourElsewhere +
+    "), 'booked') = 'booked' AND NOT EXISTS ("
     // The guest's hours from this one on: each was given up for the next one, which was refused, too. With
     // the plus sign SQLite goes by the appointment.
     "WITH RECURSIVE hours(id) AS (SELECT outbox_records.operation_id UNION SELECT step.group_id FROM hours "
@@ -26,7 +37,7 @@ const QByteArray guestIsExpected =
     "SELECT 1 FROM hours CROSS JOIN outbox_records AS step WHERE step.operation_type = 'appointment.state' "
     "AND "
     "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = +hours.id AND "
-    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = hours.id)))";
+    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = hours.id))))";
 
 namespace {
 

@@ -24,8 +24,11 @@ struct RefusedOperation {
     bool operator==(const RefusedOperation&) const = default;
 };
 
+/// The SQL expression for a refused booking's guest: the latest hour that another desk gave them, while this
+/// till knew nothing of it.
+extern const QByteArray hourElsewhere;
 /// The SQL condition that leaves out refused bookings of guests who have come to this till, or were given up
-/// here: there is nobody whom to tell of it.
+/// here, or have come to another desk or were given up there: there is nobody whom to tell of it.
 extern const QByteArray guestIsExpected;
 
 /// In the order of queuing. What makes the server fail stands among them, though it is tried again.

@@ -2,6 +2,7 @@
 
 #include "app/admin/staff_office.h"
 #include "app/bookings/bookings_module.h"
+#include "app/core/text.h"
 #include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
@@ -213,12 +214,16 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
     server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
     EXPECT_EQ(refusal(later), u"Болд: Энэ цаг аль хэдийн захиалагдсан");
     EXPECT_EQ(states(), u"Болд booked") << "the old hour stands until the new one does";
+    // As an older till gave it.
+    later.id = newUuidV7();
     EXPECT_EQ(refusal(later), QString());
+    later.id.clear();
     const auto moved = [&] {
         EXPECT_EQ(states(), u"Болд cancelled, Болд booked");
         EXPECT_EQ(list().back().startsAt, at(14));
         EXPECT_EQ(list().back().deposit, Tugriks(5000));
         EXPECT_EQ(expectedCash(), Tugriks(55'000)) << "it was paid once";
+        EXPECT_FALSE(book().hasLeftDeposit(list().front())) << "nor counts for a third hour";
     };
     moved();
     synchronise();
@@ -235,9 +240,88 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
     EXPECT_TRUE(refused.appointment.deposit.isZero()) << "it stays with the old hour";
     EXPECT_EQ(refused.moves, later.moves);
     moved();
+    BookingRequest gone = wish(u"Болд"_s, at(18));
+    gone.replaces = refused.operationId;
+    gone.moves = list().front().id;
+    EXPECT_EQ(refusal(gone), u"Энэ захиалгыг аль хэдийн шийдсэн байна.");
+    EXPECT_EQ(book().refused()->size(), 1u) << "the guest still has to be told";
     EXPECT_FALSE(book().settleRefused(refused, DepositEnd::kept));
     moved();
     EXPECT_EQ(till->sync().summary()->refused, 0);
+}
+
+TEST_F(AppointmentsTest, WhoComesLateKeepsWhatTheyPaidAhead) {
+    openDay();
+    int hour = 9;
+    for (const DepositMethod method : {DepositMethod::cash, DepositMethod::card, DepositMethod::transfer}) {
+        SCOPED_TRACE(wireText(method).toStdString());
+        const QString name = u"Зочин "_s + wireText(method);
+        const auto latest = [&](QDate day) {
+            std::vector<Appointment> known = book().between(day, day);
+            std::erase_if(known, [&](const Appointment& each) { return each.customerName != name; });
+            return known.back();
+        };
+        const Tugriks before = expectedCash(), cards = till->drawer().totals()->cardDeposits;
+        EXPECT_EQ(refusal(wish(name, at(hour), 5000, method)), QString());
+        const Tugriks cash = expectedCash(), byCard = till->drawer().totals()->cardDeposits;
+        EXPECT_EQ(cash - before + byCard - cards, Tugriks(method == DepositMethod::transfer ? 0 : 5000));
+        const Appointment missed = latest(tomorrow());
+        EXPECT_FALSE(book().hasLeftDeposit(missed)) << "they are still expected";
+        EXPECT_FALSE(book().move(missed.id, AppointmentState::noShow, DepositEnd::kept));
+        EXPECT_TRUE(book().hasLeftDeposit(latest(tomorrow())));
+        EXPECT_TRUE(book().hasKeptDeposit(missed));
+
+        BookingRequest late = wish(name, at(hour + 4));
+        late.follows = missed.id;
+        server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+        EXPECT_EQ(refusal(late), name + u": Энэ цаг аль хэдийн захиалагдсан"_s);
+        EXPECT_TRUE(book().hasLeftDeposit(latest(tomorrow()))) << "it waits for the next hour";
+        EXPECT_EQ(refusal(late), QString());
+        EXPECT_EQ(latest(tomorrow()).deposit, Tugriks(5000));
+        EXPECT_EQ(latest(tomorrow()).depositMethod, method);
+        late.startsAt = at(hour + 8);
+        EXPECT_EQ(refusal(late), u"Энэ захиалгыг аль хэдийн шийдсэн байна.") << "it counts once";
+
+        // They miss that one, too, and ring on the next day.
+        late.follows = latest(tomorrow()).id;
+        EXPECT_FALSE(book().move(late.follows, AppointmentState::noShow, DepositEnd::kept));
+        synchronise();
+        waitFor(till->sync().pull().pullOnce());
+        late.startsAt = at(hour) + 24h;
+        EXPECT_EQ(refusal(late), QString());
+        for (const Appointment& old : list())
+            EXPECT_FALSE(book().hasLeftDeposit(old)) << clockText(old.startsAt).toStdString();
+        EXPECT_EQ(expectedCash(), cash) << "nothing was taken or given";
+        EXPECT_EQ(till->drawer().totals()->cardDeposits, byCard);
+        const Appointment last = latest(tomorrow().addDays(1));
+        const DepositEnd end = depositEnds(last).front();
+        EXPECT_FALSE(book().move(last.id, AppointmentState::cancelled, end));
+        EXPECT_FALSE(book().hasLeftDeposit(latest(tomorrow().addDays(1)))) << "it went back the way it came";
+        EXPECT_FALSE(book().hasLeftDeposit(missed));
+        EXPECT_EQ(expectedCash(), before);
+        EXPECT_EQ(till->drawer().totals()->cardDeposits, cards);
+        ++hour;
+    }
+}
+
+// Without a line nobody can tell yet that the late guest's new hour is somebody else's.
+TEST_F(AppointmentsTest, ALateGuestWhoLosesTheNewHourHasPaidAheadOnce) {
+    openDay();
+    for (const DepositEnd end : {DepositEnd::kept, DepositEnd::givenBack}) {
+        BookingRequest first = wish(u"Болд"_s, at(9 + int(end)), 5000);
+        const QString missed = first.id = newUuidV7();
+        EXPECT_EQ(refusal(first), QString());
+        ASSERT_FALSE(book().move(missed, AppointmentState::noShow, DepositEnd::kept));
+        BookingRequest late = wish(u"Болд"_s, at(14));
+        late.follows = missed;
+        bookOffLine([&] { EXPECT_EQ(refusal(late), QString()); });
+        EXPECT_FALSE(book().hasLeftDeposit(*book().find(missed)));
+        ASSERT_EQ(book().refused()->size(), 1u);
+        EXPECT_EQ(book().refused()->front().appointment.deposit, Tugriks(5000));
+        EXPECT_FALSE(book().settleRefused(book().refused()->front(), end));
+        EXPECT_EQ(book().hasLeftDeposit(*book().find(missed)), end == DepositEnd::kept);
+    }
+    EXPECT_EQ(expectedCash(), Tugriks(55'000));
 }
 
 // The old hour holds a part of the new one, and the server gives none twice.
@@ -333,6 +417,76 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTwiceIsCalledOnce) {
     EXPECT_EQ(expectedCash(), Tugriks(65'000));
 }
 
+// The server doesn't take the new hour, at which they came or were given up long ago.
+TEST_F(AppointmentsTest, TheOldHourGoesWhateverBecomesOfTheNewOne) {
+    openDay();
+    int hour = 9;
+    for (const AppointmentState end : {AppointmentState::arrived, AppointmentState::cancelled}) {
+        for (const auto later : {30min, 5 * 60min}) {
+            SCOPED_TRACE(wireText(end).toStdString());
+            BookingRequest first = wish(u"Болд"_s, at(hour), 5000);
+            const QString old = first.id = newUuidV7();
+            EXPECT_EQ(refusal(first), QString());
+            BookingRequest changed = wish(u"Болд"_s, at(hour) + later);
+            changed.moves = old;
+            changed.takeId();
+            bookOffLine([&] {
+                EXPECT_EQ(refusal(changed), QString());
+                EXPECT_FALSE(book().move(changed.id, end, DepositEnd::givenBack));
+            });
+            waitFor(till->sync().pull().pullOnce());
+            EXPECT_EQ((*server.cafe().book.find(u"appointment"_s, old))["state"], "cancelled")
+                << "or it would stand in every calendar, with its deposit";
+            EXPECT_TRUE(book().refused()->empty());
+            EXPECT_EQ(till->sync().summary()->refused, 0);
+            hour += 2;
+        }
+    }
+}
+
+// They changed it twice without a line, and the server takes only one of the two.
+TEST_F(AppointmentsTest, OfSeveralChangesTheOneThatWasTakenStands) {
+    openDay();
+    for (const bool isLastTaken : {true, false}) {
+        SCOPED_TRACE(isLastTaken);
+        const int hour = isLastTaken ? 9 : 10;
+        QStringList ids{newUuidV7()};
+        BookingRequest first = wish(u"Болд"_s, at(hour), 5000);
+        first.id = ids[0];
+        EXPECT_EQ(refusal(first), QString());
+        const QString url = server.url();
+        server.stop();
+        for (const int later : {3, 6}) {
+            BookingRequest changed = wish(u"Болд"_s, at(hour + later));
+            changed.moves = ids.back();
+            changed.takeId();
+            ids << changed.id;
+            EXPECT_EQ(refusal(changed), QString());
+        }
+        const QString lost = ids[isLastTaken ? 1 : 2], taken = ids[isLastTaken ? 2 : 1];
+        server.refuses = [lost](const Json& operation) {
+            return operation["operation_id"].get<QString>() == lost;
+        };
+        server.start(quint16(QUrl(url).port()));
+        synchronise();
+        server.refuses = {};
+        waitFor(till->sync().pull().pullOnce());
+        ASSERT_EQ(book().refused()->size(), isLastTaken ? 0u : 1u);
+        if (!isLastTaken) {
+            EXPECT_EQ(book().refused()->front().moves, taken);
+            EXPECT_TRUE(book().refused()->front().appointment.deposit.isZero()) << "it isn't given back";
+            EXPECT_FALSE(book().settleRefused(book().refused()->front(), DepositEnd::kept));
+        }
+        EXPECT_FALSE(book().move(taken, AppointmentState::arrived));
+        synchronise();
+        waitFor(till->sync().pull().pullOnce());
+        for (const Appointment& each : list())
+            EXPECT_NE(each.state, AppointmentState::booked) << clockText(each.startsAt).toStdString();
+        EXPECT_EQ(till->sync().summary()->refused, 0);
+    }
+    EXPECT_EQ(expectedCash(), Tugriks(60'000));
+}
+
 TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
     BookingsModule& bookings = till->bookings();
     WeeklyHours hours = *bookings.hours();
@@ -365,6 +519,29 @@ TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
     wish.bookable = false;
     EXPECT_FALSE(till->host().write(wish));
     EXPECT_FALSE(bookings.resources()->back().active);
+    synchronise();
+    EXPECT_EQ(till->sync().summary()->refused, 0);
+
+    // Unless two tills put them there at once.
+    wish.bookable = true;
+    EXPECT_FALSE(till->host().write(wish));
+    synchronise();
+    Json twin = *server.cafe().book.find(u"booking_resource"_s, bookings.resources()->back().id);
+    const QString twinId = newUuidV7();
+    twin["id"] = twinId;
+    server.cafe().book.put(u"booking_resource"_s, twinId, twin);
+    waitFor(till->sync().pull().pullOnce());
+    const auto columns = [&] {
+        return std::ranges::count_if(*bookings.resources(), [&](const BookingResource& each) {
+            return each.staffId == cashier && each.active;
+        });
+    };
+    EXPECT_EQ(columns(), 2);
+    for (const bool bookable : {true, false, true}) {
+        wish.bookable = bookable;
+        EXPECT_FALSE(till->host().write(wish));
+        EXPECT_EQ(columns(), bookable);
+    }
     synchronise();
     EXPECT_EQ(till->sync().summary()->refused, 0);
 }

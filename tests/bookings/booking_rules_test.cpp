@@ -6,7 +6,7 @@
 #include "app/bookings/composer.h"
 #include "app/bookings/grid_layout.h"
 #include "app/bookings/visit.h"
-#include "app/core/literals.h"
+#include "app/core/text.h"
 
 namespace zeq {
 namespace {
@@ -28,6 +28,7 @@ Product service(int minutes, qint64 price = 10'000) {
 Appointment busy(const QString& resource, Instant from, Instant to,
                  AppointmentState state = AppointmentState::booked) {
     Appointment appointment;
+    appointment.id = u"other"_s;
     appointment.resourceId = resource;
     appointment.startsAt = from;
     appointment.endsAt = to;
@@ -97,6 +98,40 @@ TEST(BookingRules, FreeTimesOfADay) {
     EXPECT_EQ(texts(freeSlotsForDay(late, people({u"a"_s}), {}, at(0))), u"23:10a 23:25a");
     late.services = {service(0)};
     EXPECT_TRUE(freeSlotsForDay(late, people({u"a"_s}), {}, at(0)).empty());
+}
+
+TEST(BookingRules, AnHourThatFollowsAnotherIsFreeAtEveryMinuteBeforeIt) {
+    using enum AppointmentState;
+    std::vector<Product> products{service(60)};
+    products.front().active = true;
+    const ProductList list(products);
+    WeeklyHours hours;
+    hours.days.fill({9 * 60, 18 * 60});
+    const auto resources = people({u"a"_s, u"b"_s});
+    for (int hour = 10; hour <= 17; ++hour) {
+        for (const AppointmentState state : {booked, arrived, inService}) {
+            const std::vector before{busy(u"a"_s, at(hour - 1), at(hour), state)};
+            // Whoever was promised it keeps it for a quarter, though their name is still being typed.
+            for (Instant time = at(0); time < at(hour, 15); time += 1min) {
+                const AppointmentDraft draft{.name = u"Болд"_s, .serviceIds = {u"cut"_s}, .start = at(hour)};
+                const DraftFacts facts(draft, {resources, hours, list, before, {}, time});
+                ASSERT_EQ(facts.resourceId, u"a") << hour << " o'clock, " << wireText(state).toStdString()
+                                                  << ", at " << clockText(time).toStdString();
+            }
+        }
+    }
+    // Booked until 18:30, still at work at 18:44.
+    const SlotWish quarter{.day = monday, .hours = {9 * 60, 20 * 60}, .services = {service(15)}};
+    const std::vector late{busy(u"a"_s, at(17, 30), at(18, 30), inService)};
+    const std::vector<std::pair<Instant, QString>> cases{{at(18, 29), u"18:30a 18:45a 19:00a"_s},
+                                                         {at(18, 30), u"18:30a 18:45a 19:00a"_s},
+                                                         {at(18, 31), u"18:45 19:00a 19:15a"_s},
+                                                         {at(18, 44), u"18:45 19:00a 19:15a"_s},
+                                                         {at(18, 46), u"19:00 19:15a 19:30a"_s}};
+    for (const auto& [time, offered] : cases) {
+        const QString all = texts(freeSlotsForDay(quarter, people({u"a"_s}), late, time));
+        EXPECT_TRUE(all.startsWith(offered)) << clockText(time).toStdString() << ": " << all.toStdString();
+    }
 }
 
 TEST(BookingRules, HalfHoursShowTheirFirstFreeStart) {

@@ -6,6 +6,7 @@
 #include "app/admin/branch.h"
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
+#include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/sale.h"
@@ -19,10 +20,13 @@ namespace {
 
 /// A Saturday in the salon: three receptionists sell the same hours, their lines go and come, and a refusal
 /// may reach a guest before they come, in the chair, or at home. Guests are booked, welcomed and paid for at
-/// any desk. What the receptionists' hands took and gave must be what the drawers say.
+/// any desk, and who was taken for missing comes late. What the receptionists' hands took and gave must be
+/// what the drawers say.
 class Saturday {
   public:
-    explicit Saturday(quint32 seed) : random_(seed), business_(opening_, 3, seed) {
+    /// `isCutOff`: from the first hour to the evening no desk hears of the others.
+    explicit Saturday(quint32 seed, bool isCutOff = false)
+        : random_(seed), business_(opening_, 3, seed), isCutOff_(isCutOff) {
         for (const auto& till : business_.tills()) {
             signIn(*till);
             till->till().drawer().openDay(Tugriks(50'000));
@@ -38,11 +42,12 @@ class Saturday {
         while (now() < opening_ + 9h && !testing::Test::HasFailure()) {
             business_.pass(std::chrono::seconds(60 + upTo(400)));
             for (const auto& till : business_.tills()) {
-                if (inHundred(8)) turnLine(*till);
+                if (isCutOff_ && now() > opening_ + 1h) till->line().state = PlayedLine::down;
+                if (!isCutOff_ && inHundred(8)) turnLine(*till);
                 if (inHundred(1)) losePower(*till);
-                if (inHundred(1)) joinAgain(*till);
+                if (!isCutOff_ && inHundred(1)) joinAgain(*till);
                 if (inHundred(3)) closeDay(*till);
-                if (inHundred(1)) helpOut(*till);
+                if (!isCutOff_ && inHundred(1)) helpOut(*till);
                 if (inHundred(70)) promise(*till);
                 if (inHundred(25)) call(*till);
                 if (inHundred(25)) missThoseOfTheOther(*till);
@@ -59,6 +64,8 @@ class Saturday {
         for (const auto& till : business_.tills())
             call(*till);
         for (Guest& guest : guests_) {
+            // Whoever was given up rings for the next day.
+            if (guest.fate == Guest::gone && inHundred(50)) comeLate(guest, 24h);
             if (guest.fate == Guest::expected) come(guest);
             if (guest.fate == Guest::served) pay(guest);
         }
@@ -83,6 +90,13 @@ class Saturday {
             servedWithoutHour += guest.fate == Guest::paid && !isKnown;
         }
         EXPECT_GT(paid, 8);
+        // Nobody can tell whose hour it is that two desks gave without a deposit.
+        const QDate day = businessDay(opening_);
+        for (const Appointment& each : book(*business_.tills()[0]).between(day, day.addDays(1))) {
+            const bool isOpen = each.state == AppointmentState::booked && each.deposit > Tugriks();
+            EXPECT_FALSE(isOpen) << each.customerName.toStdString() << " is still expected at "
+                                 << clockText(each.startsAt).toStdString() << ", with a deposit";
+        }
         for (const auto& till : business_.tills()) {
             SCOPED_TRACE("till " + std::to_string(till->number()));
             EXPECT_EQ(till->till().sync().summary()->pending, 0);
@@ -96,8 +110,9 @@ class Saturday {
         std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, " << moved_
                   << " came at another hour, " << servedWithoutHour
                   << " served in an hour that was given away, " << missed_ << " taken for missing, "
-                  << doubted_ << " deposits in doubt, " << doubled_ << " with two hours, " << indebted_
-                  << " on credit, " << joined_ << " tills joined again; rules " << namesOf(rules_) << "\n";
+                  << doubted_ << " deposits in doubt, " << doubled_ << " with two hours, " << late_
+                  << " late, " << alongs_ << " of them with their deposit, " << indebted_ << " on credit, "
+                  << joined_ << " tills joined again; rules " << namesOf(rules_) << "\n";
     }
 
   private:
@@ -135,15 +150,16 @@ class Saturday {
         if (end == DepositEnd::givenBack) hand(guest, till, -appointment.deposit);
         if (end == DepositEnd::sentBack) hand(guest, till, -appointment.deposit, *appointment.depositMethod);
     }
-    static bool owesDeposit(const Guest& guest, const Appointment& appointment) {
-        const Tugriks due = guest.fate == Guest::paid     ? guest.bill
-                            : guest.fate == Guest::served ? appointment.deposit
-                                                          : Tugriks();
-        return guest.gave < due;
+    /// Beside their bill what stands as paid ahead with their hour, which may be a later one.
+    static bool owesDeposit(const Guest& guest) {
+        if (guest.fate == Guest::gone) return guest.gave < Tugriks();
+        if (guest.fate == Guest::paid) return guest.gave < guest.bill;
+        const auto hour = book(*guest.till).find(guest.id);
+        return guest.gave < (hour ? hour->deposit : Tugriks());
     }
     /// The receptionist asks around, and hears the truth.
     void askAround(Guest& guest, PlayedTill& till, const Appointment& appointment) {
-        const bool isDue = owesDeposit(guest, appointment);
+        const bool isDue = owesDeposit(guest);
         EXPECT_FALSE(book(till).endDoubt(appointment, isDue));
         if (isDue) hand(guest, till, appointment.deposit);
         ++doubted_;
@@ -200,6 +216,7 @@ class Saturday {
     void countMoney(PlayedTill& till) {
         EXPECT_EQ(expectedCash(till), cash_[till.number()]);
         EXPECT_EQ(till->drawer().totals()->cardDeposits, cards_[till.number()]);
+        EXPECT_EQ(till->drawer().totals()->cardSales, soldByCard_[till.number()]);
     }
     /// Until the next one is opened nobody gives or takes cash. What needs none can be ended.
     void closeDay(PlayedTill& till) {
@@ -215,12 +232,12 @@ class Saturday {
                 continue;
             }
             EXPECT_TRUE(book(till).endDoubt(refused.appointment, true));
-            Guest& guest = *std::ranges::find(guests_, refused.appointment.id, &Guest::id);
-            if (!owesDeposit(guest, refused.appointment)) askAround(guest, till, refused.appointment);
+            Guest& guest = *std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
+            if (!owesDeposit(guest)) askAround(guest, till, refused.appointment);
         }
         till->drawer().openDay(Tugriks(50'000));
         cash_[till.number()] = Tugriks(50'000);
-        cards_[till.number()] = {};
+        cards_[till.number()] = soldByCard_[till.number()] = {};
     }
 
     void give(PlayedTill& till, const QString& branch) {
@@ -318,8 +335,8 @@ class Saturday {
             EXPECT_EQ(guest->fate, Guest::expected) << "nobody is called who was served, or given up";
             ++lost_;
             BookingRequest other = wish(guest->name);
-            other.id = newUuidV7();
             other.replaces = refused.operationId;
+            other.takeId();
             const QString id = other.id;
             const Instant start = other.startsAt;
             if (inHundred(50) && !business_.finish(book(till).book(std::move(other)))) {
@@ -351,11 +368,40 @@ class Saturday {
 
     void follow(Guest& guest) {
         if (guest.fate == Guest::served && inHundred(20)) return pay(guest);
+        if (guest.fate == Guest::gone && inHundred(15)) return comeLate(guest);
         if (guest.fate != Guest::expected) return;
         if (inHundred(1)) return giveUp(guest, AppointmentState::cancelled);
         // Who has changed it once isn't sure of the new one either.
         if (inHundred(guest.formerId.isEmpty() ? 3 : 15)) changeHour(guest);
-        if (now() >= guest.start) inHundred(85) ? come(guest) : giveUp(guest, AppointmentState::noShow);
+        if (now() >= guest.start) inHundred(75) ? come(guest) : giveUp(guest, AppointmentState::noShow);
+    }
+
+    /// Whoever was given up stands at a desk after all, or rings there.
+    void comeLate(Guest& guest, std::chrono::hours later = {}) {
+        PlayedTill& till = *business_.tills()[size_t(upTo(2))];
+        const auto missed = book(till).find(guest.id);
+        if (!missed || missed->canBePaid()) return;
+        if (missed->state == AppointmentState::booked) {
+            // Nobody has told this desk.
+            EXPECT_FALSE(book(till).move(guest.id, AppointmentState::arrived));
+            guest.till = &till;
+            guest.fate = Guest::served;
+            return;
+        }
+        const bool hasLeft = book(till).hasLeftDeposit(*missed);
+        // The guest knows what they got back at another desk.
+        const bool counts = guest.gave > Tugriks();
+        EXPECT_TRUE(hasLeft || !counts) << guest.name.toStdString() << " has lost what they paid ahead";
+        BookingRequest request = wish(guest.name);
+        if (later > 0h) request.startsAt = opening_ + later + 15min * upTo(30);
+        if (counts) request.follows = missed->id;
+        request.takeId();
+        if (business_.finish(book(till).book(request))) return;
+        std::tie(guest.id, guest.start, guest.till) = std::tuple(request.id, request.startsAt, &till);
+        guest.formerId = missed->id;
+        guest.fate = Guest::expected;
+        ++late_;
+        alongs_ += counts;
     }
 
     /// To another desk, where they are known.
@@ -385,9 +431,11 @@ class Saturday {
         const QString known = book(till).find(guest.id) ? guest.id : guest.formerId;
         const auto old = book(till).find(known);
         if (!old || old->state != AppointmentState::booked) return;
+        // Whoever got their deposit back elsewhere says so.
+        if (guest.gave < old->deposit) return;
         BookingRequest request = wish(guest.name);
-        request.id = newUuidV7();
         request.moves = old->id;
+        request.takeId();
         if (inHundred(60)) {
             request.resourceId = old->resourceId;
             request.startsAt = old->startsAt + 30min;
@@ -421,7 +469,8 @@ class Saturday {
         // Some only take something along: what is left of their deposit goes back to them.
         if (inHundred(15)) book(till).setVisitLines(guest.id, {{shop::sampleId(u"product-Багет"_s)}});
         const auto& products = *till->host().answer(CatalogProductsQuery{});
-        till.order().set(visitOrderOf(guest.id, visitItems(book(till).visitLines(*appointment), products),
+        till.order().set(visitOrderOf(guest.id,
+                                      visitItems(*appointment, book(till).visitLines(*appointment), products),
                                       *till->bookings().resources()));
         const SaleTotals totals = priceOrder(*till.order(), priceRules(till->host()));
         CompleteSaleCommand sale{{}, *till.order(), totals, {}};
@@ -435,10 +484,15 @@ class Saturday {
             sale.payment.credit = rest;
             ++indebted_;
         }
+        // Two pay for one visit.
+        const Tugriks byCard = isOnCredit || inHundred(70) ? Tugriks() : Tugriks(rest.value / 2);
         for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
-            if (method.kind == PaymentKind::cash && !isOnCredit)
-                sale.payment.tenders = {
-                    {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = rest}};
+            const Tugriks part = method.kind == PaymentKind::cash   ? rest - byCard
+                                 : method.kind == PaymentKind::card ? byCard
+                                                                    : Tugriks();
+            if (part > Tugriks() && !isOnCredit)
+                sale.payment.tenders.push_back(
+                    {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = part});
         }
         if (auto deposit = depositTenderOf(*appointment)) {
             deposit->amount = ahead;
@@ -448,7 +502,9 @@ class Saturday {
         ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome))
             << std::get<SaleRefusal>(outcome).text.toStdString();
         hand(guest, till, ahead - appointment->deposit, isSentBack ? way : DepositMethod::cash);
-        isOnCredit ? void(guest.gave += rest) : hand(guest, till, rest);
+        isOnCredit ? void(guest.gave += rest) : hand(guest, till, rest - byCard);
+        guest.gave += byCard;
+        soldByCard_[till.number()] += byCard;
         guest.bill = totals.due;
         guest.fate = Guest::paid;
         EXPECT_TRUE(book(till).find(guest.id)->orderId) << "nobody pays twice";
@@ -459,26 +515,35 @@ class Saturday {
     PlayedBusiness business_;
     std::vector<Guest> guests_;
     /// By till.
-    std::map<int, Tugriks> cash_, cards_;
+    std::map<int, Tugriks> cash_, cards_, soldByCard_;
     HouseRules rules_;
-    int indebted_ = 0, doubled_ = 0;
+    const bool isCutOff_;
+    int indebted_ = 0, doubled_ = 0, late_ = 0, alongs_ = 0;
     int lost_ = 0, moved_ = 0, missed_ = 0, doubted_ = 0, joined_ = 0;
 };
 
 /// ZEQ_SATURDAYS: so many of them, from the seed ZEQ_SATURDAY_SEED on.
-TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
+void playSaturdays(quint32 usualSeed, bool areCutOff) {
     const int wanted = std::max(qEnvironmentVariableIntValue("ZEQ_SATURDAYS"), 1);
-    // This one has everything.
     const quint32 first = qEnvironmentVariableIsSet("ZEQ_SATURDAY_SEED")
                               ? qEnvironmentVariableIntValue("ZEQ_SATURDAY_SEED")
-                              : 5;
+                              : usualSeed;
     for (int round = 0; round < wanted && !testing::Test::HasFailure(); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
-        Saturday day(first + quint32(round));
+        Saturday day(first + quint32(round), areCutOff);
         day.pass();
         day.end();
         day.check();
     }
+}
+
+// This one has everything.
+TEST(Saturday, EveryGuestIsServedAndPaysOnce) {
+    playSaturdays(5, false);
+}
+
+TEST(Saturday, ThreeDesksWithoutALineAgreeInTheEvening) {
+    playSaturdays(5, true);
 }
 
 }  // namespace

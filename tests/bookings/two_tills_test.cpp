@@ -3,6 +3,7 @@
 #include "app/bookings/board_facts.h"
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
+#include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer_module.h"
 #include "app/sale/sale.h"
@@ -47,6 +48,18 @@ class TwoTills : public testing::Test {
         const QString id = wish.id;
         EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
         return id;
+    }
+    /// Gives the id of the new hour.
+    QString change(PlayedTill& till, const QString& id, Instant startsAt) {
+        BookingRequest wish{.resourceId = shop::sampleId(u"resource-meeting"_s),
+                            .customerName = u"Болд"_s,
+                            .startsAt = startsAt,
+                            .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
+                            .moves = id};
+        wish.takeId();
+        const QString changed = wish.id;
+        EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
+        return changed;
     }
     static Tugriks cash(PlayedTill& till) {
         const DrawerModule& drawer = till->drawer();
@@ -95,15 +108,6 @@ TEST_F(TwoTills, WhoWasOffLineHearsItWithTheLine) {
 TEST_F(TwoTills, WhoseHourTwoDesksHaveChangedComesOnce) {
     for (PlayedTill* till : {&first, &second})
         (*till)->drawer().openDay(Tugriks(50'000));
-    const auto change = [this](PlayedTill& till, const QString& id, Instant startsAt) {
-        BookingRequest wish{.id = newUuidV7(),
-                            .resourceId = shop::sampleId(u"resource-meeting"_s),
-                            .customerName = u"Болд"_s,
-                            .startsAt = startsAt,
-                            .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
-                            .moves = id};
-        EXPECT_FALSE(business.finish(till->bookings().book().book(std::move(wish))));
-    };
     const auto booked = [](PlayedTill& till) {
         Tugriks deposits;
         for (const Appointment& each : till->bookings().book().between(today(), today()))
@@ -147,6 +151,75 @@ TEST_F(TwoTills, WhoseHourTwoDesksHaveChangedComesOnce) {
     EXPECT_EQ(lost.doubt, DepositDoubt::none);
     EXPECT_TRUE(lost.appointment.deposit.isZero())
         << "it isn't given back here: it counts for the other hour";
+}
+
+/// The first desk's step frees the old hour before the second one's new hour reaches the server.
+TEST_F(TwoTills, TheHourOfTheOtherDeskHasTheDeposit) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = second.line().state = PlayedLine::down;
+    change(first, id, hour + 30min);
+    const QString other = change(second, id, hour + 60min);
+    AppointmentBook& book = first->bookings().book();
+    business.server().judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    first.line().state = PlayedLine::up;
+    business.pass(2min);
+    ASSERT_EQ(book.refused()->size(), 1u);
+    EXPECT_EQ(book.refused()->front().appointment.deposit, Tugriks(8000)) << "they have no hour yet";
+    business.synchronise();
+    ASSERT_EQ(book.refused()->size(), 1u);
+    EXPECT_EQ(book.refused()->front().moves, other);
+    EXPECT_TRUE(book.refused()->front().appointment.deposit.isZero()) << "it counts there";
+    EXPECT_TRUE(book.refused()->front().reason.contains(clockText(hour + 60min)));
+    EXPECT_FALSE(second->bookings().book().move(other, AppointmentState::arrived));
+    business.synchronise();
+    EXPECT_TRUE(book.refused()->empty()) << "they sit there";
+    EXPECT_TRUE(readRefusals(first->database()).empty());
+}
+
+/// They came before the desks heard of each other.
+TEST_F(TwoTills, WhoHasComeDoesNotStandAtTheOtherDesksHour) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    second.line().state = PlayedLine::down;
+    const QString here = change(second, id, hour - 2h), other = change(first, id, hour + 60min);
+    EXPECT_FALSE(second->bookings().book().move(here, AppointmentState::arrived));
+    business.synchronise();
+    AppointmentBook& book = second->bookings().book();
+    ASSERT_EQ(book.refused()->size(), 1u);
+    const RefusedBooking open = book.refused()->front();
+    EXPECT_EQ(open.appointment.id, other);
+    EXPECT_FALSE(book.endDoubled(open, false));
+    business.synchronise();
+    EXPECT_EQ(first->bookings().book().find(other)->state, AppointmentState::cancelled);
+    EXPECT_EQ(first->bookings().book().find(here)->state, AppointmentState::arrived);
+    EXPECT_TRUE(book.refused()->empty());
+}
+
+/// They ring up the first desk twice more, and come at the hour of the other one.
+TEST_F(TwoTills, WhoHasComeElsewhereIsNotCalledForAnyOfTheirHours) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = second.line().state = PlayedLine::down;
+    const QString other = change(second, id, hour + 60min);
+    business.pass(1min);
+    const QString once = change(first, id, hour - 90min);
+    const QString twice = change(first, once, hour - 3h);
+    business.server().judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s, 2);
+    first.line().state = PlayedLine::up;
+    business.pass(2min);
+    AppointmentBook& book = first->bookings().book();
+    ASSERT_EQ(book.refused()->size(), 1u) << "one guest, one call";
+    business.synchronise();
+    ASSERT_EQ(book.refused()->size(), 1u);
+    EXPECT_TRUE(book.refused()->front().appointment.deposit.isZero());
+    EXPECT_FALSE(second->bookings().book().move(other, AppointmentState::arrived));
+    business.synchronise();
+    EXPECT_TRUE(book.refused()->empty());
+    EXPECT_TRUE(readRefusals(first->database()).empty());
 }
 
 /// They cancelled at one till, and stand at the other, which has no line: whoever is in the chair pays.
@@ -268,6 +341,82 @@ TEST_F(TwoTills, ADepositThatWentTwiceIsAskedForOnce) {
     }
 }
 
+/// The other desk cancels them in the second in which the receipt of their visit is filed.
+TEST_F(TwoTills, WhoeverIsCancelledWhilePayingIsAskedFor) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    EXPECT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
+    business.synchronise();
+    EXPECT_FALSE(first->bookings().book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+    business.synchronise();
+    EXPECT_TRUE(second->bookings().book().refused()->empty()) << "the guest hasn't paid";
+    second->bookings().book().finishPaid(
+        {.id = newUuidV7(),
+         .appointmentId = id,
+         .payments = {{.deposit = true, .kind = PaymentKind::cash, .amount = Tugriks(8000)}}});
+    business.synchronise();
+    ASSERT_EQ(second->bookings().book().refused()->size(), 1u);
+    const RefusedBooking open = second->bookings().book().refused()->front();
+    EXPECT_EQ(open.doubt, DepositDoubt::closedElsewhere);
+    EXPECT_FALSE(second->bookings().book().endDoubt(open.appointment, true));
+    EXPECT_TRUE(second->bookings().book().refused()->empty());
+    EXPECT_EQ(cash(first) + cash(second), Tugriks(108'000));
+    EXPECT_TRUE(readRefusals(second->database()).empty());
+}
+
+/// Two of three desks take the guest for missing while they sit at the third, and each gives the deposit
+/// back.
+TEST(ThreeTills, EachDepositThatWentBackIsAskedFor) {
+    PlayedBusiness business{startOfDay(QDate(2026, 5, 1)) + 9h, 3, 7};
+    const auto book = [&](int till) -> AppointmentBook& {
+        return (*business.tills()[size_t(till)])->bookings().book();
+    };
+    for (const auto& till : business.tills()) {
+        const bool isFirst = till->number() == 1;
+        till->signIn(shop::sampleId(isFirst ? u"staff-manager"_s : u"staff-cashier"_s),
+                     isFirst ? u"2222"_s : u"4444"_s);
+        till->till().drawer().openDay(Tugriks(50'000));
+    }
+    BookingRequest wish{.id = newUuidV7(),
+                        .resourceId = shop::sampleId(u"resource-meeting"_s),
+                        .customerName = u"Болд"_s,
+                        .startsAt = startOfDay(QDate(2026, 5, 1)) + 15h,
+                        .services = {{shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s), 60}},
+                        .deposit = Tugriks(8000),
+                        .depositMethod = DepositMethod::cash};
+    const QString id = wish.id;
+    ASSERT_FALSE(business.finish(book(0).book(std::move(wish))));
+    business.synchronise();
+    for (const auto& [off, end] :
+         {std::pair(0, AppointmentState::cancelled), {2, AppointmentState::noShow}}) {
+        business.tills()[size_t(off)]->line().state = PlayedLine::down;
+        EXPECT_FALSE(book(off).move(id, end, DepositEnd::givenBack));
+    }
+    EXPECT_FALSE(book(1).move(id, AppointmentState::arrived));
+    business.pass(40s);
+    business.tills()[2]->line().state = PlayedLine::up;
+    business.pass(3min);
+    ASSERT_EQ(book(2).refused()->size(), 1u);
+    EXPECT_FALSE(book(2).endDoubt(book(2).refused()->front().appointment, true));
+    EXPECT_TRUE(book(2).refused()->empty());
+    business.tills()[2]->line().state = PlayedLine::down;
+    book(2).finishPaid({.id = newUuidV7(),
+                        .appointmentId = id,
+                        .payments = {{.deposit = true, .kind = PaymentKind::cash, .amount = Tugriks(8000)}}});
+    business.tills()[0]->line().state = PlayedLine::up;
+    business.pass(40s);
+    business.synchronise();
+    int open = 0;
+    for (const int till : {0, 1, 2})
+        open += int(book(till).refused()->size());
+    ASSERT_EQ(open, 1) << "8 000 more went back at the first";
+    ASSERT_EQ(book(2).refused()->size(), 1u);
+    EXPECT_FALSE(book(2).endDoubt(book(2).refused()->front().appointment, true));
+    EXPECT_TRUE(book(2).refused()->empty());
+}
+
 /// Somebody was registered, or a service was made, without a line, and the server doesn't take it. The hour
 /// has to be known to the other till all the same, or the guest has to be told.
 TEST_F(TwoTills, ABookingDoesntWaitForARecordThatWasRefused) {
@@ -310,7 +459,8 @@ TEST_F(TwoTills, AVisitIsPaidOnce) {
     for (PlayedTill* till : {&first, &second})
         till->order().set(visitOrderOf(
             id,
-            visitItems((*till)->bookings().book().visitLines(*(*till)->bookings().book().find(id)),
+            visitItems(*(*till)->bookings().book().find(id),
+                       (*till)->bookings().book().visitLines(*(*till)->bookings().book().find(id)),
                        *(*till)->host().answer(CatalogProductsQuery{})),
             *(*till)->bookings().resources()));
     EXPECT_TRUE(std::holds_alternative<LocalReceipt>(first.sell()));
@@ -329,9 +479,9 @@ TEST_F(TwoTills, APowerCutForgetsNoMoneyThatWasGivenForAVisit) {
     AppointmentBook& book = first->bookings().book();
     ASSERT_FALSE(book.move(id, AppointmentState::arrived));
     const Appointment guest = *book.find(id);
-    first.order().set(
-        visitOrderOf(id, visitItems(book.visitLines(guest), *first->host().answer(CatalogProductsQuery{})),
-                     *first->bookings().resources()));
+    first.order().set(visitOrderOf(
+        id, visitItems(guest, book.visitLines(guest), *first->host().answer(CatalogProductsQuery{})),
+        *first->bookings().resources()));
     {
         Flows cashier;
         cashier.start(payingOf(first.selling()));

@@ -409,7 +409,7 @@ void Evening::check() {
     }
 }
 
-// Whatever was ordered was paid once, and cooked once.
+// Whatever was ordered was paid once, and cooked once; only what came back needn't be.
 void Evening::checkGoods() {
     Trade::Sums trade = trade_.sums();
     EXPECT_EQ(trade.sales, sales_);
@@ -418,6 +418,7 @@ void Evening::checkGoods() {
         EXPECT_EQ(trade.sold[id], quantity) << "sold of " << name;
         if (dishes_.contains(id))
             EXPECT_EQ(trade.cooked[id], hasKitchenPaper_ ? quantity : 0) << "cooked of " << name;
+        EXPECT_LE(trade.calledOff[id], trade.returned[id]) << "called off of " << name;
     }
 }
 

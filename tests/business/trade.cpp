@@ -17,8 +17,11 @@ void addOrder(Trade::Sums& sums, const Json& order) {
     EXPECT_EQ(order["state"], "completed");
     if (order.contains("returns")) return;
     ++sums.sales;
-    for (const Json& line : order["lines"])
-        sums.sold[line["product_id"].get<QString>()] += thousandthsOf(line);
+    for (const Json& line : order["lines"]) {
+        const QString id = line["product_id"].get<QString>();
+        sums.sold[id] += thousandthsOf(line);
+        sums.returned[id] += line.value("returned", qint64(0));
+    }
 }
 
 void addOperation(Trade::Sums& sums, const Json& record) {
@@ -26,9 +29,14 @@ void addOperation(Trade::Sums& sums, const Json& record) {
     if (operation["operation_type"] != "kitchen.ticket") return;
     const Json& ticket = operation["payload"];
     if (ticket["printed"] != true) return;
-    for (const Json& line : ticket["lines"])
-        sums.cooked[line["product_id"].get<QString>()] +=
-            (ticket["kind"] == "void" ? -1 : 1) * thousandthsOf(line);
+    const bool isVoid = ticket["kind"] == "void", isOfTable = ticket.contains("table_id");
+    for (const Json& line : ticket["lines"]) {
+        const QString id = line["product_id"].get<QString>();
+        if (isVoid && !isOfTable)
+            sums.calledOff[id] += thousandthsOf(line);
+        else
+            sums.cooked[id] += (isVoid ? -1 : 1) * thousandthsOf(line);
+    }
 }
 
 }  // namespace

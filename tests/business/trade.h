@@ -11,6 +11,8 @@ class Trade {
     struct Sums {
         /// In thousandths, by product.
         std::map<QString, qint64> sold, cooked;
+        /// What customers of the counter brought back, and what of it the kitchen was told not to make.
+        std::map<QString, qint64> returned, calledOff;
         int sales = 0;
     };
 

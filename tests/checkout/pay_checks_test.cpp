@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/checkout/checkout_texts.h"
+#include "app/database/rows/catalog.h"
 #include "tests/checkout/selling_till.h"
 
 namespace zeq {
@@ -45,6 +46,13 @@ TEST(PayChecks, OnlyABranchThatMindsRunsShort) {
     EXPECT_EQ(shortages[0].quantity, Thousandths(2000));
     EXPECT_EQ(shortages[1].product.id, u"cheese");
     EXPECT_EQ(shortages[1].quantity, Thousandths());
+    // What is made here may go uncounted; what came with a code or a delivery is counted anew.
+    const auto advises = [&](const QString& what) {
+        return shortagesText(till.host, {shortages[0]}).contains(what);
+    };
+    EXPECT_TRUE(advises(u"Нөөц тоолно"_s) && !advises(u"Тоо засах"_s));
+    till.database.put(MirrorBarcodeRow{.id = u"code"_s, .productId = u"tea"_s, .code = u"4870000000012"_s});
+    EXPECT_TRUE(advises(u"Тоо засах"_s) && !advises(u"Нөөц тоолно"_s));
 
     // Guests have drunk the tea; one more glass is another matter.
     const auto serve = [](SaleOrder& order) { order.lines[0].sentQuantity = Thousandths(3000); };

@@ -168,6 +168,7 @@ class SellingTill {
         return {
             .id = u"stock"_s,
             .handlers = {
+                answers<StockMovementsQuery>([](auto&) { return std::vector<StockMovement>(); }),
                 answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
                 answers<StockOfItemsQuery>([this](auto& query) {
                     return StockLevels(database).ofItems(query.storageId, query.itemIds);

@@ -28,6 +28,21 @@ TEST(NumberField, OpensAPadForAFingerUnlessThereAreKeysBesideIt) {
     EXPECT_FALSE(window.spot(u"number-pad-done"_s));
 }
 
+// There is no room beside a letter, or an hour, for what is typed.
+TEST(KitTextField, AShortTextIsTypedOverHoweverOftenItWasPressed) {
+    auto* field = new KitTextField(u"letter"_s, {.label = u"Үсэг"_s});
+    field->setMaxLength(1);
+    field->replaceOnArrival(true);
+    field->setText(u"A"_s);
+    ShownStage window(field);
+    for (const QChar letter : u"BCD"_s) {
+        window.tap(u"letter"_s);
+        QTest::mouseClick(field->input(), Qt::LeftButton, {}, {2, 8});
+        QTest::keyClicks(field->input(), letter);
+        EXPECT_EQ(field->text(), letter);
+    }
+}
+
 TEST(NumberField, RewritesEveryEdit) {
     constexpr NumberForm amount{.mostDigits = 12, .isGrouped = true}, whole{.mostDigits = 4},
         weight{.isDecimal = true, .isSigned = true}, hour{.mostDigits = 2, .keepsZeros = true};
@@ -229,6 +244,26 @@ TEST(AmountField, TakesNothingBehindADecimalSign) {
     }
 }
 
+// The point lies between 0 and Enter.
+TEST(AmountField, EnterAlwaysLeadsOn) {
+    const std::pair<QString, int> cases[] = {
+        {u"10000"_s, 1}, {u"10000."_s, 1}, {u"10000.5"_s, 2}, {u"10000-"_s, 2}, {u"10000x"_s, 2}};
+    for (const auto& [typed, presses] : cases) {
+        auto* field = new AmountField(u"amount"_s, {.label = u"Төлөх дүн"_s});
+        int submitted = 0;
+        QObject::connect(field, &KitTextField::submitted, field, [&] { ++submitted; });
+        ShownStage window(holder(&row()->add(field)));
+        QTest::keyClicks(field->input(), typed);
+        for (int i = 1; i <= presses; ++i) {
+            EXPECT_EQ(submitted, 0) << typed.toStdString();
+            QTest::keyClick(field->input(), Qt::Key_Return);
+        }
+        EXPECT_EQ(submitted, 1) << typed.toStdString();
+        EXPECT_EQ(field->amount(), Tugriks(10'000)) << typed.toStdString();
+        EXPECT_EQ(field->error(), QString()) << typed.toStdString();
+    }
+}
+
 TEST(AmountField, ShowsAllDigitsWhereThereIsLittleRoom) {
     auto* field = new AmountField(u"amount"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
     field->setFixedWidth(120);
@@ -329,6 +364,25 @@ TEST(NumberPad, WhatIsTypedAfterARefusalIsAnotherNumber) {
          {Qt::Key_2, Qt::Key_4, Qt::Key_1, Qt::Key_Return, Qt::Key_1, Qt::Key_9, Qt::Key_Return})
         window.key(key);
     EXPECT_EQ(asker->answers, QStringList{u"19"_s});
+}
+
+TEST(NumberPad, EnterAlwaysLeadsOn) {
+    for (const bool isFinger : {false, true}) {
+        auto* asker = new PadUser;
+        ShownStage window(asker);
+        asker->flows.start(asker->prompt());
+        settle();
+        for (const Qt::Key key : {Qt::Key_2, Qt::Key_4, Qt::Key_Period, Qt::Key_5})
+            window.key(key);
+        const auto confirm = [&] {
+            isFinger ? window.press(u"number-pad-done"_s) : window.key(Qt::Key_Return);
+            settle();
+        };
+        confirm();
+        EXPECT_TRUE(asker->answers.isEmpty()) << "the 5 wasn't taken";
+        confirm();
+        EXPECT_EQ(asker->answers, QStringList{u"24"_s});
+    }
 }
 
 TEST(NumberPad, AHeldKeyGoesOnInItsOwnWindowOnly) {

@@ -185,6 +185,42 @@ TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {
     picture(u"counter-five"_s, {{1366, 768}, {1024, 768}}, 1.5);
 }
 
+/// A slip of the finger is taken out; the remark is for the drink before it.
+TEST_F(CounterWalk, TheLastLineIsTheCurrentOneBehindThatWhichGoes) {
+    dish(u"Латте"_s);
+    dish(u"Мокка"_s);
+    tap(u"sell-line-"_s + product(u"Мокка"_s)->id + u"-count-less"_s);
+    tap(u"counter-note-0"_s);
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->lines.front().note, u"Сүүгүй"_s);
+}
+
+/// "Элсэн чихэргүй" goes on in a second line.
+TEST_F(CounterWalk, EachRemarkForAChosenDishCanBePressed) {
+    const auto expectAll = [this](int place) {
+        for (const auto* remark :
+             {u"counter-note-0", u"counter-note-1", u"counter-note-2", u"counter-note-3"}) {
+            const QWidget* chip = spot(QString::fromUtf16(remark)).widget;
+            ASSERT_TRUE(chip);
+            EXPECT_EQ(chip->visibleRegion().boundingRect(), chip->rect()) << place;
+        }
+    };
+    dish(u"Латте"_s);
+    for (const int width : {900, 1024, 1366, 1920}) {
+        window->resize(width, 768);
+        settle();
+        expectAll(width);
+    }
+    // For one of two cups: the words grow, and go on in further lines.
+    dish(u"Латте"_s);
+    for (int remark = 0; remark < 4; ++remark) {
+        tap(u"counter-note-%1"_s.arg(remark));
+        expectAll(remark);
+    }
+    picture(u"counter-remarks"_s, allShapes());
+    EXPECT_EQ(order()->lines.front().note, u"1 × Сүүгүй, 1 × Халуун, 1 × Том, 1 × Элсэн чихэргүй"_s);
+}
+
 TEST_F(CounterWalk, ATicketThatNobodyGotIsSeenInTallWindows) {
     QDir(folder.filePath(u"printers/Бар"_s)).removeRecursively();
     window->resize(600, 960);
@@ -248,6 +284,29 @@ TEST_F(CounterWalk, ANewStationsPrinterLeadsToItsDishes) {
     till->database().run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
     follow();
     waitToSee(u"channels-save"_s);
+    // The way goes on from there.
+    tap(u"business-type-counter"_s);
+    tap(u"channels-save"_s);
+    waitToSee(u"toast-printer-without-dishes"_s);
+    picture(u"counter-without-dishes"_s);
+    QTest::qWait(600);
+    tap(u"message-offer"_s);
+    waitToSee(u"kitchen-routes"_s);
+}
+
+TEST_F(CounterWalk, FoodToTakeAwayAtTheRegisterLeadsToTheWayThatIsCooked) {
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    till->branches().setSaleModes(branch, {SaleMode::registerSale, SaleMode::table});
+    settle();
+    tap(u"sell-mode-register"_s);
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(shows(u"sell-uncooked"_s)) << "bread is cooked nowhere";
+    editOrder(order(), addProductToOrder, *product(u"Латте"_s));
+    settle();
+    ASSERT_TRUE(shows(u"sell-uncooked"_s));
+    picture(u"register-uncooked"_s, allShapes());
+    tap(u"sell-uncooked-switch-on"_s);
+    EXPECT_TRUE(shows(u"channels-save"_s));
 }
 
 TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {

@@ -167,6 +167,20 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     EXPECT_TRUE(readOwedTickets(till.database).empty());
 }
 
+/// The cook's page still has the table at which they sat then.
+TEST(KitchenVoid, NamesTheTableWhereItWasOrdered) {
+    KitchenTill till;
+    till.table.set(CurrentTable{u"t5"_s, u"1"_s});
+    till.add(u"soup"_s, 2000);
+    till.send();
+    till.table.set(CurrentTable{u"t5"_s, u"Терасс 5"_s});
+    waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"soup"_s, Thousandths(1000)}));
+    EXPECT_EQ(till.orderedAt, u"Ширээ 1 дээр захиалсан"_s);
+    till.table.set(CurrentTable{u"t5"_s, u"1"_s});
+    waitFor(till.host.carryOut(VoidTableLinesCommand{{}, {{u"soup"_s, Thousandths()}}, {}}));
+    EXPECT_EQ(till.orderedAt, QString());
+}
+
 TEST(KitchenVoid, WhatWasPaidElsewhereEndsWithoutAWordToTheCook) {
     KitchenTill till;
     till.add(u"tea"_s, 2000);
@@ -197,7 +211,7 @@ TEST(KitchenVoid, NeedsTheRight) {
     EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
     const VoidTableLinesCommand all{{}, {{u"tea"_s, Thousandths()}}, u"Өөр касс дээр төлсөн"_s, true};
     EXPECT_THROW(waitFor(till.host.carryOut(all)), Barred);
-    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн"_s, true};
+    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн"_s, true, true};
     EXPECT_THROW(waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)})), Barred);
     waitFor(till.host.carryOut(all));
     EXPECT_EQ(till.orderText(), QString()) << "the other till's word is enough";

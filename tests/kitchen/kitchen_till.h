@@ -47,6 +47,8 @@ struct KitchenTill : Office {
     QString repeatedText;
     /// "Гал тогоо: ZEQ kitchen 1"
     QStringList jobs;
+    /// Where the last paper says that its lines were ordered, if it does.
+    QString orderedAt;
     /// "Ширээ 5: Бууз 2 ш, Шалтгаан Удсан"
     QStringList noted;
     /// Done once while the next paper comes out.
@@ -129,13 +131,20 @@ struct KitchenTill : Office {
         jobs << job.printerId + u": ZEQ "_s + job.title;
         if (const auto edit = std::exchange(meanwhile, {})) edit();
         const Paper paper = job.paper({});
-        const auto isMark = [](const PaperBlock& block) { return block.key == u"kitchen-ticket-repeated"; };
-        const auto found = std::ranges::find_if(paper.blocks, isMark);
-        if (found != paper.blocks.end()) {
+        const QString again = textIn(paper.blocks, u"kitchen-ticket-repeated"_s);
+        if (!again.isEmpty()) {
             repeated << u"ZEQ "_s + job.title;
-            repeatedText = found->content.at(0).text.text;
+            repeatedText = again;
         }
+        orderedAt = textIn(paper.blocks, u"kitchen-ticket-ordered-at"_s);
         co_return std::nullopt;
+    }
+    static QString textIn(const std::vector<PaperBlock>& blocks, const QString& key) {
+        for (const PaperBlock& block : blocks) {
+            if (block.key == key) return block.content.at(0).text.text;
+            if (const QString inside = textIn(block.inner, key); !inside.isEmpty()) return inside;
+        }
+        return {};
     }
     void park() {
         ++parked;

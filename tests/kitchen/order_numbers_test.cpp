@@ -140,6 +140,40 @@ TEST(OrderNumbers, ASaleIsCalledAndHandedOver) {
     EXPECT_EQ(*ready, QStringList());
 }
 
+/// The card was declined after all: nobody comes for it.
+TEST(OrderNumbers, WhatIsPaidBackIsNeitherMadeNorCalled) {
+    ManualClock clock(noon);
+    Counter counter;
+    const auto takeBack = [&](const LocalReceipt& sale, qint64 quantity, bool isWhole) {
+        counter.jobs.clear();
+        SaleReturnRecord record{.reason = u"Буцаалт"_s};
+        record.lines = {{.lineIndex = 0, .quantity = Thousandths(quantity)}};
+        counter.host.publish(GoodsReturnedEvent{{}, sale, record, isWhole});
+        settle();
+        return counter.jobs;
+    };
+    const LocalReceipt first = counter.sell(u"1"_s);
+    EXPECT_EQ(takeBack(first, 1000, false), QStringList{u"Гал тогоо: ZEQ cancel 1"_s});
+    EXPECT_EQ(counter.active().size(), 1u) << "the other one is still made";
+    EXPECT_EQ(takeBack(first, 1000, true), QStringList{u"Гал тогоо: ZEQ cancel 1"_s});
+    EXPECT_TRUE(counter.active().empty());
+
+    const LocalReceipt made = counter.sell(u"2"_s);
+    counter.move(counter.active()[0].id, OrderNumberState::ready);
+    EXPECT_EQ(takeBack(made, 2000, true), QStringList());
+    EXPECT_TRUE(counter.active().empty());
+
+    // Somebody has taken it off the board first.
+    const LocalReceipt offBoard = counter.sell(u"3"_s);
+    counter.move(counter.active()[0].id, OrderNumberState::cancelled);
+    EXPECT_EQ(takeBack(offBoard, 2000, true), QStringList{u"Гал тогоо: ZEQ cancel 3"_s});
+
+    const LocalReceipt cold = counter.sell(u"4"_s);
+    clock.advance(3h);
+    EXPECT_EQ(takeBack(cold, 2000, true), QStringList()) << "it was eaten, and nobody pressed its number";
+    EXPECT_TRUE(counter.active().empty());
+}
+
 TEST(OrderNumbers, AnotherTillMayBeFaster) {
     const ManualClock clock(noon);
     Counter counter;
@@ -176,6 +210,21 @@ TEST(OrderNumbers, TillsThatHearNothingOfEachOtherCallDifferentOnes) {
             EXPECT_TRUE(called.insert(counter.sell(counter.next().label()).callNumber).second);
         EXPECT_EQ(counter.active().size(), 3u) << "each stands once on the board";
     }
+}
+
+/// Its line isn't there yet on the first morning after a holiday.
+TEST(OrderNumbers, ATillOnItsOwnBeginsAtOneHoweverLongItWasClosed) {
+    const ManualClock clock(noon);
+    Counter counter;
+    counter.terminal.set({.deviceId = u"till-b"_s, .displayName = u"DESKTOP-7"_s});
+    counter.database.put(MirrorOrderNumberRow{.id = u"sold"_s,
+                                              .branchId = u"branch"_s,
+                                              .number = 40,
+                                              .businessDate = u"2026-12-10"_s,
+                                              .state = u"handed"_s,
+                                              .deviceId = u"till-b"_s});
+    EXPECT_EQ(counter.sell(counter.next().label()).callNumber, u"1"_s);
+    EXPECT_EQ(counter.sell(counter.next().label()).callNumber, u"2"_s);
 }
 
 /// Two new tills lose their line on the first morning, before anybody has bought anything, or when one has

@@ -46,6 +46,12 @@ TEST_F(PreviewTill, BeginsAnew) {
     EXPECT_NE(*till->settings().idleLockMinutes(), 7);
 }
 
+TEST_F(PreviewTill, ASalonBeginsWithItsCalendar) {
+    EXPECT_NE(till->host().answer(ChosenSaleModeState{}).value(), SaleMode::booking);
+    open(u"salon"_s);
+    EXPECT_EQ(till->host().answer(ChosenSaleModeState{}).value(), SaleMode::booking);
+}
+
 TEST_F(PreviewTill, IsTriedAtAnyHour) {
     for (const std::chrono::minutes time : {1min, 540min, 1438min}) {
         setClockWrong({});

@@ -18,10 +18,11 @@ class PreviewTill : public ReturningTill {
         taxService.start();
         open();
     }
-    void open() {
+    void open(const QString& business = {}) {
         till.reset();
         Till::Place place{memoryFolder(), u"shop"_s, server.url(), server.url() + u"/map/{z}/{x}/{y}.png"_s};
         place.taxService = {taxService.url(), {u"127.0.0.1"_s}};
+        place.previewOf = business;
         till.emplace(place, windows);
         till->start();
         PinSignIn& signIn = till->access().pinSignIn();

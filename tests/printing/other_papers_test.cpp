@@ -60,6 +60,10 @@ TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
     ticket.letter = u"Б"_s;
     EXPECT_EQ(linesOf(kitchenPaper(ticket, {}))[0], u"Гал тогоо | №Б15"_s);
 
+    ticket.tableLabel = u"7"_s;
+    EXPECT_EQ(linesOf(kitchenPaper(ticket, {}))[1], u"Ширээ 7"_s) << "it isn't the counter's order";
+    keepPicture(u"kitchen-lone-number-58"_s, kitchenPaper(ticket, {PaperWidth::mm58}));
+
     ticket.diningNote = u"Авч явах"_s;
     ticket.tableLabel = u"№ 31"_s;
     EXPECT_EQ(linesOf(kitchenPaper(ticket, {})),
@@ -74,6 +78,9 @@ TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
                QStringList{u"Шалтгаан: Буруу захиалсан"_s}));
     keepPicture(u"kitchen-void-80"_s, kitchenPaper(ticket, {}));
     keepPicture(u"kitchen-void-58"_s, kitchenPaper(ticket, {PaperWidth::mm58, 120}));
+    ticket.orderedAt = {u"1"_s, u"Терасс"_s};
+    EXPECT_EQ(linesOf(kitchenPaper(ticket, {}))[2], u"Ширээ 1, Терасс дээр захиалсан"_s);
+    keepPicture(u"kitchen-void-moved-58"_s, kitchenPaper(ticket, {PaperWidth::mm58}));
     EXPECT_EQ(strokesIn(printedPaper(kitchenPaper(ticket, {}))), 2) << "a cook would make them";
     EXPECT_EQ(strokesIn(printedPaper(kitchenPaper(tableTicket(), {}))), 0);
 }

@@ -35,9 +35,17 @@ TEST(ItemShelves, GoodsStandUnderTheCategoryAtTheTop) {
     EXPECT_EQ(shelves.categories().size(), 3u);
     const auto filled = shelves.filled();
     ASSERT_EQ(filled.size(), 3u) << "nobody would find the bag";
-    EXPECT_EQ(filled[2].name, u"Бусад"_s);
+    EXPECT_EQ(filled[2].name, u"Ангилалгүй"_s);
     EXPECT_EQ(namesIn(shelves, filled[2].id), QStringList(u"уут"_s));
     EXPECT_TRUE(ItemShelves(ProductList({product(u"уут"_s, {})}), {category(u"books"_s)}).filled().empty());
+}
+
+/// Tables are charged by it; pressed as a dish it would be a line of nothing.
+TEST(ItemShelves, TheServiceOfTheChargeIsNoDish) {
+    const ItemShelves shelves(ProductList({product(u"шөл"_s, u"soups"_s), product(u"үйлчилгээ"_s, {})}),
+                              {category(u"soups"_s)}, u"үйлчилгээ"_s);
+    EXPECT_EQ(namesIn(shelves, {}), QStringList(u"шөл"_s));
+    EXPECT_EQ(shelves.filled().size(), 1u);
 }
 
 TEST(ItemShelves, ALoopOfCategoriesEnds) {

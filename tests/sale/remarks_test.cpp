@@ -23,6 +23,14 @@ TEST(Remarks, EachPressHoldsForOnePieceMore) {
     EXPECT_EQ(withNextRemark(u"Хурдан, Сонгиногүй"_s, plain, 3), u"Хурдан");
 }
 
+TEST(Remarks, TwentyAlikeAreFourPressesAway) {
+    QString note;
+    QStringList notes;
+    for (int press = 0; press < 5; ++press)
+        notes << (note = withNextRemark(note, plain, 20));
+    EXPECT_EQ(notes, (QStringList{u"1 × Сонгиногүй"_s, u"2 × Сонгиногүй"_s, u"3 × Сонгиногүй"_s, plain, {}}));
+}
+
 /// One dish that is ordered, remarked on and sent, as a waiter does it.
 class DishTest : public testing::Test {
   protected:

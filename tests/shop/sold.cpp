@@ -63,8 +63,13 @@ ContainedTaxes taxesOf(const SoldLine& line, const TaxRates& rates) {
 SoldLine serviceChargeOf(const Ask& ask, const Json& order, qint64 amount) {
     SoldLine line{
         .place = order["lines"].size(), .quantity = Thousandths(1000), .gross = amount, .paid = amount};
-    for (const auto& [id, policy] : ask.book().rows(u"operational_policy"_s))
-        line.productId = textOf(policy, "service_charge_product_id");
+    // The branch's own rules go before those of the whole business.
+    for (const auto& [id, policy] : ask.book().rows(u"operational_policy"_s)) {
+        const QString branch = textOf(policy, "branch_id"),
+                      service = textOf(policy, "service_charge_product_id");
+        const bool isOwn = branch == textOf(order, "branch_id");
+        if (isOwn || (branch.isEmpty() && line.productId.isEmpty())) line.productId = service;
+    }
     return line;
 }
 

@@ -180,7 +180,7 @@ TEST_F(OpenTablesTest, RefusalsChangeNothing) {
     EXPECT_EQ(current(), table(1));
 }
 
-TEST_F(OpenTablesTest, WhoStillChoosesAtTheCounterWaitsThere) {
+TEST_F(OpenTablesTest, WhoStillChoosesAtTheCounterWaitsAmongTheHeld) {
     auto& mode = till->host().answer(ChosenSaleModeState{});
     mode.set(SaleMode::counter);
     add(u"Сүүтэй цай", 3000);
@@ -191,8 +191,9 @@ TEST_F(OpenTablesTest, WhoStillChoosesAtTheCounterWaitsThere) {
     tables().leave();
     EXPECT_TRUE(order()->lines.empty()) << "the floor shows no order";
     mode.set(SaleMode::counter);
-    EXPECT_EQ(order()->lines, customers);
-    EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
+    EXPECT_TRUE(order()->lines.empty()) << "whoever is served next would pay for it";
+    ASSERT_EQ(till->host().answer(HeldOrdersQuery{})->size(), 1u);
+    EXPECT_EQ(till->host().answer(HeldOrdersQuery{})->front().order.lines, customers);
 }
 
 TEST_F(OpenTablesTest, GuestsWhoOrderOnceMoreDontWantToPayYet) {

@@ -30,8 +30,11 @@ bool hasScreen(const Host& host, SaleMode mode) {
 
 }  // namespace
 
-BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent)
-    : QWidget(parent), office_(office), host_(host), refresh_(this, [this] { refresh(); }) {
+BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host,
+                                   std::function<void(const QWidget* from)> saved, QWidget* parent)
+    : QWidget(parent), office_(office), host_(host), saved_(std::move(saved)), refresh_(this, [this] {
+          refresh();
+      }) {
     setObjectName(u"business-type"_s);
     std::vector<QWidget*> tiles;
     for (const ModeText& text : modeTexts) {
@@ -89,6 +92,7 @@ void BusinessTypePage::save() {
     edits_.clear();
     refresh_.ask();
     showNotice(this, u"Бизнесийн төрөл хадгалагдлаа."_s);
+    if (saved_) saved_(this);
 }
 
 }  // namespace zeq

@@ -16,7 +16,9 @@ class SettingsForm;
 class BusinessTypePage : public QWidget {
     Q_OBJECT
   public:
-    BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
+    /// `saved`: called behind each save, for what the new ways need elsewhere.
+    BusinessTypePage(BranchOffice& office, const Host& host,
+                     std::function<void(const QWidget* from)> saved = {}, QWidget* parent = nullptr);
 
   private:
     struct Form {
@@ -31,6 +33,7 @@ class BusinessTypePage : public QWidget {
 
     BranchOffice& office_;
     const Host& host_;
+    std::function<void(const QWidget*)> saved_;
     RecordEdits<Form> edits_{[this] { return Form{stored()}; }};
     std::map<SaleMode, RowTile*> tiles_;
     SettingsForm* form_;

@@ -117,6 +117,7 @@ void ServiceChargePage::refreshItems(const QString& chosenId) {
     const Product* chosen = host_.answer(CatalogProductsQuery{})->find(chosenId);
     problem_ = chosen ? goods_.filingProblem(*chosen).value_or(QString()) : QString();
     itemNote_->setText(itemIds_.isEmpty()   ? u"Эхлээд үйлчилгээ бараа нэмнэ үү"_s
+                       : !chosen            ? u"Бараа сонгоно уу."_s
                        : problem_.isEmpty() ? u"И-баримтад энэ бараагаар гарна."_s
                                             : problem_);
     openItem_->setLabel({problem_.isEmpty() ? u"Үйлчилгээ нэмэх"_s : u"Засах"_s});

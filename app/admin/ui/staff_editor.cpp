@@ -65,9 +65,13 @@ class StaffEditor : public FormOf<StaffMember> {
     }
 
     QWidget* makeSignIn() {
-        signsIn_ =
-            settingSwitch(u"staff-can-sign-in"_s, u"ПИН-ээр нэвтэрнэ"_s, u"Касс дээр нэвтэрч ажиллана"_s,
-                          [this](bool on) { set(&StaffMember::canSignIn, on); });
+        signsIn_ = settingSwitch(u"staff-can-sign-in"_s, u"ПИН-ээр нэвтэрнэ"_s,
+                                 u"Касс дээр нэвтэрч ажиллана"_s, [this](bool on) {
+                                     // Who is taken on without a PIN is taken on for the calendar.
+                                     if (!on && isNew() && takesAppointments() && maySetBooking())
+                                         booking_.set(&SetStaffBookableChange::bookable, true);
+                                     set(&StaffMember::canSignIn, on);
+                                 });
         signsIn_->setEnabled(mayEdit());
         signsIn_->setBlocked(signInLock());
         signInNote_ = noteText(u"Касс дээр нэвтрэхгүй — цаг захиалга, ширээ хуваарилахад л харагдана"_s,
@@ -223,12 +227,9 @@ class StaffEditor : public FormOf<StaffMember> {
 
     SetStaffBookableChange presentBooking() const {
         const auto& resources = *desk_.host.answer(BookingResourcesQuery{});
-        for (const BookingResource& resource : resources) {
-            if (!member_.id.isEmpty() && resource.staffId == member_.id)
-                return {
-                    .bookable = resource.active, .color = resource.color, .serviceIds = resource.serviceIds};
-        }
-        return {.color = freeResourceColor(resources)};
+        const BookingResource* column = member_.id.isEmpty() ? nullptr : columnOf(resources, member_.id);
+        if (!column) return {.color = freeResourceColor(resources)};
+        return {.bookable = column->active, .color = column->color, .serviceIds = column->serviceIds};
     }
     /// None: there is nothing to change.
     std::optional<SetStaffBookableChange> wishedBooking(const StaffMember& member) const {

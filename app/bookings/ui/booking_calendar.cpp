@@ -66,11 +66,13 @@ void BookingCalendar::showDay(QDate day, Instant now, const DayHours& hours,
         const ColumnLoad load = columnLoad(own, hours, day);
         const QString taken =
             u"%1/%2 цаг"_s.arg(formatHoursTenths(load.booked), formatHoursTenths(load.open));
+        // Their guests need somebody else.
+        const QString gone = resource.active ? QString() : u"Цаг авахгүй"_s;
         heads.push_back({.key = u"booking-column-"_s + resource.id,
                          .noteKey = u"booking-load-"_s + resource.id,
                          .title = resource.name,
-                         .note = labelOf(resource.kind) + u" · "_s + taken,
-                         .shortNote = taken,
+                         .note = (resource.active ? labelOf(resource.kind) : gone) + u" · "_s + taken,
+                         .shortNote = resource.active ? taken : gone,
                          .colour = parseHexColor(resource.color),
                          .initials = columnInitials(resource),
                          .load = load.share()});

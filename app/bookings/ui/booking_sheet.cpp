@@ -85,12 +85,7 @@ class Sheet : public InspectorBody {
         section->add(holder(&row()->add(state_).stretch())).add(facts_).add(holder(buttons));
         section->add(noteText(u"Энэ төлөвөөс шилжихгүй"_s, u"booking-move-reason"_s));
         again_ = new KitButton(u"booking-again"_s, u"Дараагийн цаг товлох"_s, KitButtonTone::secondary);
-        again_->whenPressed([this] {
-            if (!*shown_) return;
-            const bool isExpected = (*shown_)->state == booked;
-            bookings_.panel().set(isExpected ? draftMoving(**shown_) : draftAgain(**shown_));
-            close_();
-        });
+        again_->whenPressed([this]() -> Task<> { return bookAgain(); });
         section->add(again_);
         add(section);
         footer_ = new InspectorFooter({.cancelKey = u"booking-sheet-close"_s,
@@ -147,6 +142,33 @@ class Sheet : public InspectorBody {
             close_();
         })
                                   : Work());
+    }
+
+    Task<> bookAgain() {
+        if (!*shown_) co_return;
+        const Appointment appointment = **shown_;
+        AppointmentDraft draft =
+            appointment.state == booked ? draftMoving(appointment) : draftAgain(appointment);
+        if (bookings_.book().hasLeftDeposit(appointment)) {
+            const auto counts = co_await askWhetherItCounts(appointment);
+            if (!counts) co_return;
+            if (*counts) draft = draftFollowing(appointment);
+        }
+        bookings_.panel().set(std::move(draft));
+        close_();
+    }
+
+    /// They were given up, and come all the same, or on another day.
+    Task<std::optional<bool>> askWhetherItCounts(Appointment appointment) {
+        QString title = u"%1: урьдчилгаа %2 үлдсэн. Шинэ цагт тооцох уу?"_s;
+        if (!bookings_.book().hasKeptDeposit(appointment))
+            title = u"%1: урьдчилгаа %2-г буцаагаагүй бол шинэ цагт тооцох уу?"_s;
+        const QString amount = formatMoney(appointment.deposit);
+        std::vector<DialogChoice> choices{{u"booking-left-counts"_s, u"Тийм, %1 тооцно"_s.arg(amount)},
+                                          {u"booking-left-stays"_s, u"Үгүй, тооцохгүй"_s}};
+        const auto choice = co_await choose(this, u"booking-left"_s,
+                                            title.arg(appointment.customerName, amount), std::move(choices));
+        co_return choice ? std::optional(*choice == 0) : std::nullopt;
     }
 
     Task<> move(AppointmentState to) {

@@ -70,6 +70,10 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     column(this)->insets(18).gap(8).add(scroll, 1).add(missing_).add(waiting_).add(buttons_);
 }
 
+void DraftSummary::cancel() {
+    cancel_->press();
+}
+
 // It stands beside the button that books.
 Task<> DraftSummary::giveUp() {
     const AppointmentDraft draft = *draft_;

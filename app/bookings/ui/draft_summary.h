@@ -22,6 +22,8 @@ class DraftSummary : public Surface {
     void setWaiting(bool waits);
     /// Low, below the steps.
     void setBelow(bool below);
+    /// As the button does.
+    void cancel();
 
   private:
     Task<> giveUp();

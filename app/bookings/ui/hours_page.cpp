@@ -1,8 +1,5 @@
 #include "app/bookings/ui/hours_page.h"
 
-#include <QEvent>
-#include <QLineEdit>
-
 #include "app/admin/branch.h"
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
@@ -21,23 +18,6 @@ namespace {
 
 /// What a day that was closed begins with.
 constexpr int usualOpening = 9 * 60, usualClosing = 18 * 60;
-
-class HourField : public KitTextField {
-  public:
-    HourField(const QString& key, const QString& label)
-        : KitTextField(key, {.label = label, .hint = u"09:00"_s}) {
-        setMaxLength(5);
-        replaceOnArrival();
-    }
-
-  protected:
-    // A refused hour fills the field, which has the focus already: it, too, is typed over.
-    bool eventFilter(QObject* object, QEvent* event) override {
-        if (object == input() && event->type() == QEvent::MouseButtonRelease && !error().isEmpty())
-            QMetaObject::invokeMethod(input(), &QLineEdit::selectAll, Qt::QueuedConnection);
-        return KitTextField::eventFilter(object, event);
-    }
-};
 
 }  // namespace
 
@@ -64,7 +44,9 @@ HoursPage::HoursPage(BookingsModule& bookings, const Host& host, QWidget* parent
 QWidget* HoursPage::makeDay(int weekday) {
     const QString number = QString::number(weekday);
     const auto field = [&](const QString& key, const QString& label, QString DayForm::*time) {
-        auto* made = new HourField(key + number, label);
+        auto* made = new KitTextField(key + number, {.label = label, .hint = u"09:00"_s});
+        made->setMaxLength(5);
+        made->replaceOnArrival(true);
         connect(made, &KitTextField::textEdited, this,
                 [this, weekday, time](const QString& text) { edit(weekday, time, text); });
         return made;

@@ -19,6 +19,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/stage.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
@@ -67,6 +68,7 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, Servi
     // The first hours would make the tiles narrower, and move them away from the finger.
     scroll->keepGutter();
     all_->gap(12).add(scroll, 1).add(summary_);
+    bindKey(this, Qt::Key_Escape, [this] { summary_->cancel(); });
     refresh_.watch(bookings.panel());
     refresh_.watch(bookings.book().onTheirWay());
     // At once, and also when the page closes with the answer.
@@ -172,7 +174,7 @@ void NewAppointment::toggleService(const QString& id) {
 Task<> NewAppointment::confirm() {
     if (!facts_ || !facts_->missing.isEmpty()) co_return;
     BookingRequest request = facts_->request(*draft_);
-    request.id = newUuidV7();
+    request.takeId();
     const BookingRequest asked = request;
     const bool takesCash = !(*draft_).isPaidAhead && request.depositMethod == DepositMethod::cash;
     // The till may be locked meanwhile. The booking stands then until the server says no.
@@ -203,6 +205,7 @@ void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal
     if (const auto lost = bookings_.book().findRefused(id)) {
         draft.replaces = id;
         draft.moves.clear();
+        draft.follows.clear();
         draft.isPaidAhead = true;
         draft.deposit = lost->appointment.deposit;
         draft.depositMethod = lost->appointment.depositMethod;
@@ -212,10 +215,15 @@ void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal
     const bool isReplaced = std::ranges::count(refused, draft.replaces, &RefusedBooking::operationId) > 0;
     const auto moved = draft.moves.isEmpty() ? std::nullopt : bookings_.book().find(draft.moves);
     const bool isMoved = moved && moved->state == AppointmentState::booked;
-    if (isReplaced == !draft.replaces.isEmpty() && isMoved == !draft.moves.isEmpty()) return;
+    const auto missed = draft.follows.isEmpty() ? std::nullopt : bookings_.book().find(draft.follows);
+    const bool isFollowed = missed && bookings_.book().hasLeftDeposit(*missed);
+    if (isReplaced == !draft.replaces.isEmpty() && isMoved == !draft.moves.isEmpty() &&
+        isFollowed == !draft.follows.isEmpty())
+        return;
     // Somebody has settled it meanwhile: nothing is paid ahead any more.
     draft.replaces.clear();
     draft.moves.clear();
+    draft.follows.clear();
     draft.isPaidAhead = false;
     draft.deposit.reset();
     draft.depositMethod.reset();

@@ -32,9 +32,8 @@ void endRefusedNotices(const QWidget* from) {
 }
 
 QString refusedBookingText(const RefusedBooking& booking) {
-    const Instant start = booking.appointment.startsAt;
     return withDots({booking.appointment.customerName, booking.appointment.customerPhone,
-                     businessDay(start).toString(u"MM/dd "_s) + clockText(start)}) +
+                     hourText(booking.appointment.startsAt)}) +
            u": "_s + booking.reason;
 }
 
@@ -77,9 +76,11 @@ Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, const
     for (const DepositEnd end : ends)
         choices.push_back(
             {u"booking-refused-"_s + wireText(end), u"Урьдчилгаа "_s + depositEndText(appointment, end)});
-    if (ends.empty())
+    if (ends.empty()) {
+        const auto stands = booking.moves.isEmpty() ? std::nullopt : bookings.book().find(booking.moves);
         choices.push_back({u"booking-refused-end"_s,
-                           booking.moves.isEmpty() ? u"Захиалгыг болих"_s : u"Өмнөх цагтаа ирнэ"_s});
+                           stands ? hourText(stands->startsAt) + u" цагтаа ирнэ"_s : u"Захиалгыг болих"_s});
+    }
     const auto choice =
         co_await choose(from, u"booking-refused"_s, refusedBookingText(booking), std::move(choices));
     if (!choice) co_return;

@@ -216,7 +216,8 @@ void VisitScreen::refresh() {
     const Appointment& appointment = **shown_;
     const bool mayChange = this->mayChange();
     const ProductList& products = *host_.answer(CatalogProductsQuery{});
-    const std::vector<VisitItem> items = visitItems(bookings_.book().visitLines(appointment), products);
+    const std::vector<VisitItem> items =
+        visitItems(appointment, bookings_.book().visitLines(appointment), products);
     const SaleOrder order = visitOrderOf(id_, items, *bookings_.resources());
     const SaleTotals totals = priceOrder(order, priceRules(host_));
     showHead(appointment);

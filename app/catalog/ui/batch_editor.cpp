@@ -3,7 +3,8 @@
 #include "app/catalog/classification.h"
 #include "app/catalog/ui/category_options.h"
 #include "app/catalog/ui/item_form.h"
-#include "app/core/literals.h"
+#include "app/core/usual_texts.h"
+#include "app/fiscal/classification_rows.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/record_form.h"
@@ -48,7 +49,10 @@ class BatchForm : public FormOf<ItemChange> {
           isSaved_(isSaved) {
         makeFields();
         setSave([this] { return atOnce(save()); }, true, {});
-        show([this](const ItemChange& change) { allowSaving(!change.isEmpty()); });
+        show([this](const ItemChange& change) {
+            setShown(codeNote_, isFreedOfVat(change));
+            allowSaving(!change.isEmpty());
+        });
     }
 
   private:
@@ -85,6 +89,19 @@ class BatchForm : public FormOf<ItemChange> {
         for (auto* line : {new KitFieldRow({category, supplier}), new KitFieldRow({unit, active}),
                            new KitFieldRow({tax, taxCode}), new KitFieldRow({counted, tag})})
             body().add(line);
+        codeNote_ = noteText(taxProductCodeSource, u"batch-tax-code-source"_s);
+        body().add(codeNote_);
+    }
+
+    bool isFreedOfVat(const ItemChange& change) const {
+        return change.taxCategoryIds && isFreeOfVat(taxTypeOf(desk_.taxesOf(*change.taxCategoryIds).taxes()));
+    }
+    /// Receipts would have to say why they bear no VAT, and can't: nobody could pay for them.
+    bool lacksTaxCode(const ItemChange& change) const {
+        if (!isFreedOfVat(change) || change.taxProductCode) return false;
+        return std::ranges::any_of(ids_, [this](const QString& id) {
+            return desk_.host.answer(ItemClassificationQuery{{}, id, {}, {}}).taxProductCode.isEmpty();
+        });
     }
 
     OptionField* onOff(const QString& key, const QString& label, const QString& on, const QString& off,
@@ -112,6 +129,7 @@ class BatchForm : public FormOf<ItemChange> {
     std::optional<Refusal> save() {
         if (const auto code = record().taxProductCode; code && !isTaxProductCode(*code))
             return Refusal{itemErrorText(ItemValidationError::invalidTaxProductCode), taxCodeKey};
+        if (lacksTaxCode(record())) return Refusal{fillInText, taxCodeKey};
         const int saved = desk_.catalog.changeItems(ids_, record());
         const int failed = int(ids_.size()) - saved;
         isSaved_ = saved > 0;
@@ -124,6 +142,7 @@ class BatchForm : public FormOf<ItemChange> {
 
     const CatalogDesk desk_;
     const QSet<QString> ids_;
+    Label* codeNote_;
     bool& isSaved_;
 };
 

@@ -127,7 +127,9 @@ void ClassificationEditor::makeProductPart(Box* all) {
                                 edited();
                             });
     excise_->setBlocked(refusal_);
-    all->add(taxCode_).add(excise_);
+    all->add(taxCode_);
+    if (row_.lacksTaxProductCode) all->add(noteText(taxProductCodeSource));
+    all->add(excise_);
     if (row_.ownCode.isEmpty()) return;
     auto* clear = new KitButton(u"buna-clear-own"_s, u"Код арилгах"_s, KitButtonTone::secondary);
     if (refusal_.isEmpty()) clear->whenPressed([this] { pick({}); });

@@ -108,6 +108,9 @@ class ItemForm : public FormOf<ItemDraft> {
 ItemDraft filledFrom(const LibraryProduct& product, ItemDraft draft,
                      const std::vector<ProductCategory>& categories);
 
+/// For whoever is asked for the code of goods without VAT.
+inline const QString taxProductCodeSource = QStringLiteral(
+    "Код нь татварын албаны НӨАТ-гүй бараа, үйлчилгээний жагсаалтад бий; нягтлан бодогч мэднэ.");
 QString itemErrorText(ItemValidationError error);
 
 /// Opens the form of a product, or of a new one when it is null, until it is closed. The id of the one that

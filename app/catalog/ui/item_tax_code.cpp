@@ -1,5 +1,6 @@
 #include "app/catalog/ui/item_tax_code.h"
 
+#include "app/catalog/classification.h"
 #include "app/catalog/ui/classification_editor.h"
 #include "app/core/literals.h"
 #include "app/fiscal/classification_rows.h"
@@ -50,7 +51,8 @@ ItemTaxCode::ItemTaxCode(ItemForm& form)
     : form_(form),
       row_(new RowTile(u"item-tax-code"_s, rowStyles::list, {})),
       taxProductCode_(new KitTextField(u"item-tax-product-code"_s, {.label = u"Татварын код"_s})),
-      reason_(noteText(u"НӨАТ-гүй барааг энэ кодгүйгээр зарахгүй."_s, u"item-tax-product-reason"_s)) {
+      reason_(noteText(u"НӨАТ-гүй барааг энэ кодгүйгээр зарахгүй. "_s + taxProductCodeSource,
+                       u"item-tax-product-reason"_s)) {
     column(this)->gap(8).add(settingsCaption(u"БҮНА код"_s)).add(row_).add(taxProductCode_).add(reason_);
     row_->whenPressed([this] { return choose(); });
     taxProductCode_->setMaxLength(10);
@@ -61,7 +63,7 @@ ItemTaxCode::ItemTaxCode(ItemForm& form)
         taxProductCode_->setText(draft.taxProductCode);
         taxProductCode_->setReadOnly(!form_.desk().refusal().isEmpty());
         setShown(taxProductCode_, isFreeOfVat());
-        setShown(reason_, lacksTaxProductCode());
+        setShown(reason_, isFreeOfVat() && !isTaxProductCode(draft.taxProductCode.trimmed()));
     });
 }
 

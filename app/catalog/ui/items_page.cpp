@@ -1,5 +1,7 @@
 #include "app/catalog/ui/items_page.h"
 
+#include <algorithm>
+
 #include "app/admin/sale_modes.h"
 #include "app/catalog/ui/batch_editor.h"
 #include "app/catalog/ui/item_columns.h"
@@ -128,6 +130,19 @@ void ItemsPage::refreshSelection() {
     showTicks();
 }
 
+// Where all is sold by appointment, what is new takes time, and only a service is asked how much. So it is
+// while a salon has nothing but services, unless it begins with a barcode.
+bool ItemsPage::makesServices(const QString& code) const {
+    const SaleModeSetup& setup = *desk_.host.answer(SaleModeSetupQuery{});
+    if (setup.modes == std::vector{SaleMode::booking}) return true;
+    const ProductList& products = *desk_.host.answer(CatalogProductsQuery{});
+    const bool isBarcode =
+        !code.isEmpty() && std::ranges::all_of(code, [](QChar each) { return each.isDigit(); });
+    return setup.has(SaleMode::booking) && !isBarcode && products.size() > 0 &&
+           std::ranges::all_of(
+               products, [](const Product& each) { return !each.active || each.kind == ItemKind::service; });
+}
+
 Task<> ItemsPage::open(const ItemRow* row) {
     // Beside the list everything shows already.
     if (row && !mayWrite_ && screenLayoutOf(this) != ScreenLayout::tall) co_return;
@@ -136,9 +151,7 @@ Task<> ItemsPage::open(const ItemRow* row) {
     const bool isAwaited = !start.code.isEmpty();
     start.needsTaxCode = isAwaited && tillFilesReceipts(desk_.host);
     if (!row && start.code.isEmpty()) start.code = list_->soughtInVain();
-    // Where all is sold by appointment, what is new takes time, and only a service is asked how much.
-    if (desk_.host.answer(SaleModeSetupQuery{})->modes == std::vector{SaleMode::booking})
-        start.kind = ItemKind::service;
+    if (makesServices(start.code)) start.kind = ItemKind::service;
     const QString id = co_await editItem(this, desk_, row ? row->product : nullptr, start);
     if (isAwaited && !id.isEmpty()) desk_.host.write(OpenMenuChange{{}, u"sell"_s});
 }

@@ -26,6 +26,8 @@ class ItemsPage : public QWidget {
     void refreshSelection();
     void showTicks();
     void tick(const QString& id);
+    /// `code`: with which the new item begins.
+    bool makesServices(const QString& code) const;
     Task<> open(const ItemRow* row);
     Task<> editTicked();
     /// For a code that was scanned elsewhere.

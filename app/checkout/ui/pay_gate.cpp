@@ -114,7 +114,7 @@ Task<bool> PayGate::mayGoBelowZero(const SaleOrder& order, std::vector<StockShor
     const bool mayBeServed = order.source.mode == SaleMode::table;
     Question question{.title = u"Үлдэгдэл хүрэхгүй"_s,
                       .confirm = mayBeServed ? u"Зочин авсан, төлөх"_s : u"Ойлголоо"_s,
-                      .message = shortagesText(shortages),
+                      .message = shortagesText(host_, shortages),
                       .cancel = mayBeServed ? u"Буцах"_s : QString(),
                       .key = u"sell-short"_s,
                       .cancelKey = u"sell-short-back"_s,

@@ -5,7 +5,6 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/input/early_keys.h"
-#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/marks/progress.h"
@@ -48,12 +47,7 @@ void coverWhilePaid(const QWidget* screen, Host& host, std::function<void()> giv
     cancel->whenPressed(giveUpChecks);
     // Also in the moment between the kept sale and its window.
     const auto isKeeping = [content] { return content->objectName() == u"sale-keeping"_s; };
-    takeCodes(content, [content, &host, isKeeping](const QString& code) {
-        isKeeping() ? keepForNext(content, host, code) : addMeanwhile(content, host, code);
-    });
-    content->whenTyped([content, &host, isKeeping](const QKeyEvent& key) {
-        return isKeeping() ? keepForNext(content, host, key) : keepAmount(content, key);
-    });
+    takeOverSale(content, host, {.isChecking = std::not_fn(isKeeping)});
     const Overlay overlay =
         layerOf(screen).open(content, {.dismissible = false, .escape = giveUpChecks, .waits = true});
     // A question has opened in the payment's place.
@@ -89,8 +83,7 @@ void coverWhilePaid(const QWidget* screen, Host& host, std::function<void()> giv
 
 SaleCover::SaleCover(const QWidget* screen, Host& host, const QString& text) {
     KeyKeeper* content = coverContent(coverText(text));
-    takeCodes(content, [content, &host](const QString& code) { keepForNext(content, host, code); });
-    content->whenTyped([content, &host](const QKeyEvent& key) { return keepForNext(content, host, key); });
+    takeOverSale(content, host);
     overlay_ = layerOf(screen).open(content, {.dismissible = false, .waits = true});
 }
 

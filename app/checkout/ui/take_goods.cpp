@@ -19,6 +19,7 @@
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/scale.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -37,6 +38,8 @@ void refuseQuantity(const QWidget* screen) {
 /// Again, until it is a weight, or the scale has given one. False: given up.
 Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
     SaleOrderController& order = host.answer(CurrentOrderState{});
+    // They end the number, and come behind it.
+    const auto behind = std::make_shared<QStringList>();
     while (isWaitingForWeight(*order, product.id)) {
         NumberPrompt prompt{
             .title = product.name + u" · жин"_s,
@@ -46,7 +49,10 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
             .isOver = [](const QString& text) { return !text.isEmpty() && !parseWeight(text); },
             .confirm = u"Болсон"_s,
             .icon = KitIconName::weightScale,
-            .takeCode = [screen, &host](const QString& code) { addMeanwhile(screen, host, code); },
+            .takeCode =
+                [screen, &host, behind](const QString& code, bool isBehindNumber) {
+                    isBehindNumber ? behind->append(code) : addMeanwhile(screen, host, code);
+                },
             .takeCount =
                 [screen](int count) {
                     if (TypedCount* next = TypedCount::on(screen)) next->set(count);
@@ -56,10 +62,13 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
             if (!isWaitingForWeight(*order, id)) answer.give(std::nullopt);
         });
         const auto text = co_await orSooner(promptText(screen, std::move(prompt)), answer);
-        if (!isWaitingForWeight(*order, product.id)) co_return true;
-        if (!text) co_return false;
-        const auto weight = parseWeight(*text);
-        if (!weight || editOrder(order, weighOrderLine, product.id, *weight)) refuseQuantity(screen);
+        const bool isWaiting = isWaitingForWeight(*order, product.id);
+        if (isWaiting && !text) co_return false;
+        const auto weight = text ? parseWeight(*text) : std::nullopt;
+        if (isWaiting && (!weight || editOrder(order, weighOrderLine, product.id, *weight)))
+            refuseQuantity(screen);
+        for (const QString& code : std::exchange(*behind, {}))
+            addMeanwhile(screen, host, code);
     }
     co_return true;
 }
@@ -145,9 +154,10 @@ void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
     const bool isCount = !early.text()->isEmpty() && typed.code.isEmpty();
     // Other digits are the payment's.
     if (isCount) early.forget();
-    TypedCount* before = product ? TypedCount::on(screen) : nullptr;
-    const int count = isCount ? typed.count : before ? before->take() : 1;
     if (!product && takeStamp(screen, host, code)) return;
+    // Also of what nobody knows: it isn't the next one's.
+    TypedCount* before = TypedCount::on(screen);
+    const int count = isCount ? typed.count : before ? before->take() : 1;
     if (!product || editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, *product, count))
         refuseCode(screen, code);
 }
@@ -157,20 +167,19 @@ static void addToNext(Host& host, const CountedCode& counted) {
     codes.set(*codes + QStringList(textOf(counted)));
 }
 
-void keepForNext(const QWidget* screen, Host& host, const QString& code) {
+static void keepForNext(const QWidget* screen, Host& host, const QString& code) {
     EarlyKeys& early = EarlyKeys::of(screen);
-    // One more lay behind the others: the amount is for all of them.
-    if (early.hold(payKey)) return addToNext(host, {1, code});
-    if (isTooMany(*early.text())) {
-        early.forget();
-        return refuseCode(screen, u"тоо 999 хүртэл"_s);
-    }
+    // One more lay behind the others: the amount is for all of them, unless it was confirmed, too.
+    if (early.hold(payKey)) return early.isOver() ? refuseCode(screen, code) : addToNext(host, {1, code});
+    const QString problem = countProblem(*early.text());
     const CountedCode typed = countedCode(*early.text());
     early.forget();
+    if (!problem.isEmpty()) return refuseCode(screen, code, problem);
     addToNext(host, {typed.code.isEmpty() ? typed.count : 1, code});
 }
 
-bool keepAmount(const QWidget* screen, const QKeyEvent& key) {
+/// Whoever has pressed "pay" types the amount in one go.
+static bool keepAmount(const QWidget* screen, const QKeyEvent& key) {
     static constexpr std::array ways{Qt::Key_F1, Qt::Key_F2, Qt::Key_F3, Qt::Key_F5};
     EarlyKeys& early = EarlyKeys::of(screen);
     if (std::ranges::find(ways, key.key()) == ways.end()) return early.take(key);
@@ -178,7 +187,7 @@ bool keepAmount(const QWidget* screen, const QKeyEvent& key) {
     return true;
 }
 
-bool keepForNext(const QWidget* screen, Host& host, const QKeyEvent& key) {
+static bool keepForNext(const QWidget* screen, Host& host, const QKeyEvent& key) {
     EarlyKeys& early = EarlyKeys::of(screen);
     if (early.hold(payKey)) return keepAmount(screen, key);
     if (key.key() == payKey && !host.answer(NextCodesState{})->isEmpty()) {
@@ -205,6 +214,27 @@ bool keepForNext(const QWidget* screen, Host& host, const QKeyEvent& key) {
     return true;
 }
 
+void takeOverSale(KeyKeeper* window, Host& host, OverSale over) {
+    const auto isChecking = [over] { return over.isChecking && over.isChecking(); };
+    const auto tell = [over] {
+        if (over.kept) over.kept();
+    };
+    takeCodes(window, [window, &host, isChecking, tell](const QString& code) {
+        if (!isChecking()) {
+            keepForNext(window, host, code);
+            return tell();
+        }
+        // Whoever has confirmed the payment is with the next customer.
+        EarlyKeys::of(window).isOver() ? refuseCode(window, code) : addMeanwhile(window, host, code);
+    });
+    window->whenTyped([window, &host, isChecking, tell](const QKeyEvent& key) {
+        if (isChecking()) return keepAmount(window, key);
+        const bool isKept = keepForNext(window, host, key);
+        if (isKept) tell();
+        return isKept;
+    });
+}
+
 Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) {
     // A second bag would share the weight of the first.
     if (isWaitingForWeight(*host.answer(CurrentOrderState{}), product.id))
@@ -222,10 +252,14 @@ Task<> takeNextCodes(const QWidget* screen, Host& host) {
         if (const auto product = host.write(TakeNextCodeChange{}))
             co_await weighAdded(screen, host, *product);
         else if (!takeStamp(screen, host, code))
-            showNotice(screen, unknownBarcodeText(code), {.isError = true});
+            editOrder(host.answer(CurrentOrderState{}), noteUnsold, code);
     }
     // The paid sale may still stand before it.
     if (!layerOf(screen).isOpen()) EarlyKeys::of(screen).press();
+}
+
+Task<> hearOfNewGoods(const Host& host) {
+    co_await withLimit(host.carryOut(SyncPullCommand()), 2s, SyncPullResult());
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {

@@ -9,21 +9,29 @@ class QWidget;
 namespace zeq {
 
 class Host;
+class KeyKeeper;
 
 /// Puts a product into the current order, from whatever screen. Where no scale is set up it asks for the
 /// weight of what is sold by weight; who gives none leaves the order as it was.
 Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count = 1);
 
-/// What is scanned or typed while the last sale has the window is the next customer's. A count that was typed
-/// before a code belongs to it. False: the key means nothing there.
-void keepForNext(const QWidget* screen, Host& host, const QString& code);
-bool keepForNext(const QWidget* screen, Host& host, const QKeyEvent& key);
-/// Whoever has pressed "pay" types the amount in one go: it waits for the payment's window.
-bool keepAmount(const QWidget* screen, const QKeyEvent& key);
+/// What the codes and keys mean that come over a sale's own window.
+struct OverSale {
+    /// As long as this holds, goods are for this order, and digits its amount, which waits for the payment's
+    /// window. Behind an Enter nothing more is taken. Left out: the sale is confirmed.
+    std::function<bool()> isChecking = {};
+    /// Something was kept for the next customer.
+    std::function<void()> kept = {};
+};
+/// From the confirmation on all is the next customer's. A count that was typed before a code belongs to it.
+void takeOverSale(KeyKeeper* window, Host& host, OverSale over = {});
 
 /// Takes up what was kept for this order; a code that no product has is named. What was typed to no end goes
 /// to where the screen looks for goods.
 Task<> takeNextCodes(const QWidget* screen, Host& host);
+
+/// Another till may have entered the goods of an unknown code a moment ago. Nobody waits long for it.
+Task<> hearOfNewGoods(const Host& host);
 
 /// For what is scanned while something is asked or checked: it stands below, and is weighed after it.
 void addMeanwhile(const QWidget* screen, Host& host, const QString& code);

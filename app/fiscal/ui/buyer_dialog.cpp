@@ -11,6 +11,7 @@
 #include "app/kit/fields/number_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/forms/inspector_form.h"
+#include "app/kit/input/early_keys.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -40,6 +41,13 @@ class BuyerForm : public QWidget {
   public:
     BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> answer);
     QWidget* footer() { return footer_; }
+
+  protected:
+    // While its number is asked about the field takes nothing.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (asking_->isHidden() || !writesText(*event)) return QWidget::keyPressEvent(event);
+        QApplication::beep();
+    }
 
   private:
     QWidget* companyPart();
@@ -165,12 +173,15 @@ Task<> BuyerForm::check() {
         result.status = TaxpayerLookupStatus::unavailable;
         FiscalReferenceData& registers = host_.answer(FiscalReferenceDataQuery{});
         setShown(asking_, true);
+        // The amount is typed too early: it would lengthen the number.
+        number_->setReadOnly(true);
         try {
             result = co_await withLimit(registers.lookupTaxpayer(number), patience, result);
         } catch (...) {
             reportFailure(std::current_exception(), u"look a taxpayer up"_s);
         }
         setShown(asking_, false);
+        number_->setReadOnly(false);
     }
     if (result.status == TaxpayerLookupStatus::placeholder) {
         showNotice(this,

@@ -26,7 +26,10 @@ class PlainInput : public QLineEdit {
     void setHint(const QString& hint) {
         if (std::exchange(hint_, hint) != hint) update();
     }
-    void setReplaced() { isReplaced_ = true; }
+    void setReplaced(bool isShort) {
+        isReplaced_ = true;
+        isShort_ = isShort;
+    }
 
   protected:
     void paintEvent(QPaintEvent* event) override {
@@ -66,9 +69,10 @@ class PlainInput : public QLineEdit {
     }
     // A finger that trembles would select a part of the number, and a double click one group of its digits.
     // Who presses a number once more does so for the same reason as before; one that is marked gets the
-    // caret.
+    // caret, unless it is short.
     void mousePressEvent(QMouseEvent* event) override {
-        const bool isAgain = isReplaced_ && !goesOn_ && !text().isEmpty() && selectedText() != text();
+        const bool isAgain =
+            isReplaced_ && !goesOn_ && !text().isEmpty() && (isShort_ || selectedText() != text());
         isHeldWhole_ = std::exchange(isArriving_, false) || isAgain;
         if (isAgain) selectAll();
         if (!isHeldWhole_) QLineEdit::mousePressEvent(event);
@@ -109,7 +113,7 @@ class PlainInput : public QLineEdit {
 
     EdgeFade* fade_ = nullptr;
     QString hint_;
-    bool isReplaced_ = false;
+    bool isReplaced_ = false, isShort_ = false;
     /// Since somebody came to it within the window.
     bool hasArrived_ = false;
     /// All of it was marked when the window was left.
@@ -168,8 +172,8 @@ bool KitTextField::settleEdit() {
     return true;
 }
 
-void KitTextField::replaceOnArrival() {
-    static_cast<PlainInput*>(input_)->setReplaced();
+void KitTextField::replaceOnArrival(bool isShort) {
+    static_cast<PlainInput*>(input_)->setReplaced(isShort);
 }
 
 void KitTextField::makeCapitals() {

@@ -29,7 +29,8 @@ class KitTextField : public FieldFrame {
     QLineEdit* input() const { return input_; }
 
     /// Whoever comes to the field, by key or click, means another value: what stands there is selected.
-    void replaceOnArrival();
+    /// `isShort`: so is it behind every further press, since nobody corrects a part of it.
+    void replaceOnArrival(bool isShort = false);
 
   signals:
     /// By a person, not by `setText`.

@@ -210,12 +210,16 @@ bool NumberField::settleEdit() {
     NumberText edit{text(), input()->cursorPosition()};
     if (goesOnBehindSign(edit)) {
         put({last_, int(last_.size())});
+        isRefused_ = true;
+        setSlip(u"Буруу тоо"_s);
         return false;
     }
     const auto [now, verdict] = editedNumber(last_, edit, form_);
     const QString added = edit.text.startsWith(last_) ? edit.text.mid(last_.size()) : QString();
     put(now);
-    isRefused_ = verdict == NumberEdit::refused;
+    // The point lies beside Enter: it says nothing until a digit follows.
+    const bool isSign = added.size() == 1 && isDecimalSign(added.front()) && !form_.isDecimal;
+    isRefused_ = verdict == NumberEdit::refused && !isSign;
     setSlip(isRefused_ ? u"Буруу тоо"_s : QString());
     if (isRefused_ && added == u"*" && !isGiven_ && old_) {
         const QString digits = digitsOf(last_), before = digitsOf(beforePause_);
@@ -229,8 +233,7 @@ bool NumberField::settleEdit() {
         }
         return true;
     }
-    const bool isSign = added.size() == 1 && isDecimalSign(added.front());
-    if (verdict == NumberEdit::refused && isSign && !form_.isDecimal) behindSign_ = added;
+    if (verdict == NumberEdit::refused && isSign) behindSign_ = added;
     // What isn't taken was to replace the whole number, which still waits for its digits.
     if (verdict != NumberEdit::taken && isWhole_) input()->selectAll();
     if (verdict != NumberEdit::taken) return false;
@@ -272,10 +275,14 @@ bool NumberField::eventFilter(QObject* object, QEvent* event) {
         const auto* key = static_cast<QKeyEvent*>(event);
         const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
         if (isEnter && isRefused_ && !error().isEmpty() && !text().isEmpty()) {
-            if (!key->isAutoRepeat()) QApplication::beep();
+            if (key->isAutoRepeat()) return true;
+            QApplication::beep();
             input()->selectAll();
+            // Whoever confirms it once more means what stands there.
+            isRefused_ = false;
             return true;
         }
+        if (isEnter && !key->isAutoRepeat()) forgetSlip();
         if (key->matches(QKeySequence::Undo) || key->matches(QKeySequence::Redo)) {
             exchangeWithOld();
             return true;

@@ -1,6 +1,7 @@
 #include "app/kit/fields/number_pad.h"
 
 #include "app/core/counted_code.h"
+#include "app/core/elapsed.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/amount_field.h"
@@ -12,6 +13,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
 
@@ -94,12 +96,14 @@ class NumberPad : public QWidget {
         // Enter belongs to the confirmation, not to the key pressed last.
         keys_->setFocusPolicy(Qt::NoFocus);
         keys_->whenTyped([this](const QString& key) {
+            noteTyping();
             key == u"." ? entry_.point() : entry_.digit(key.front());
             refresh();
         });
         keys_->whenErased([this] { erase(); });
         keys_->whenCleared([this] { clear(); });
         confirm_->whenPressed([this, done = std::move(done)] {
+            if (entry_.isWrong) return refuseDigits();
             auto next = prompt_.next ? prompt_.next(entry_.text) : std::nullopt;
             next ? goOn(std::move(*next)) : done(entry_.text);
         });
@@ -107,8 +111,19 @@ class NumberPad : public QWidget {
         refresh();
     }
 
+    void take(const QString& code) {
+        if (std::exchange(isCountLost_, false)) return refuseCode(this, code);
+        const bool isBegun = !entry_.isOld && !entry_.text.isEmpty();
+        if (!isBegun) return prompt_.takeCode(code, false);
+        const bool mayEnd = canEnd();
+        if (!mayEnd) refuseCode(this, code);
+        const auto take = prompt_.takeCode;
+        confirm();
+        if (mayEnd) take(code, true);
+    }
     void endWith(const QString& code) {
-        confirm_->canAct() ? giveBehind(this, code) : refuseCode(this, code);
+        if (std::exchange(isCountLost_, false)) return refuseCode(this, code);
+        canEnd() ? giveBehind(this, code) : refuseCode(this, code);
         confirm();
     }
 
@@ -124,11 +139,9 @@ class NumberPad : public QWidget {
         return true;
     }
     void keyPressEvent(QKeyEvent* event) override {
-        const CountedCode typed = countedCode(entry_.text + event->text());
-        if (!prompt_.takeCount || entry_.text.isEmpty() || !typed.code.isEmpty())
-            return QWidget::keyPressEvent(event);
-        prompt_.takeCount(typed.count);
-        clear();
+        const bool isTimes = countedCode(u'1' + event->text()).code.isEmpty() && !event->text().isEmpty();
+        if (!isTimes || !prompt_.takeCount || entry_.text.isEmpty()) return QWidget::keyPressEvent(event);
+        countNext();
     }
     bool event(QEvent* event) override {
         if (event->type() == lookChangeEvent()) fitKeys();
@@ -136,11 +149,51 @@ class NumberPad : public QWidget {
     }
 
   private:
+    bool canEnd() const { return confirm_->canAct() && !entry_.isWrong; }
+    void tellWrong() {
+        QApplication::beep();
+        showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"number-pad-wrong"_s});
+    }
+    /// "0.8", and a while later "3*" for what comes next.
+    void countNext() {
+        const bool isBehindPause =
+            !beforePause_.isEmpty() && entry_.text.startsWith(beforePause_) && entry_.text != beforePause_;
+        const QString digits = isBehindPause ? entry_.text.mid(beforePause_.size()) : entry_.text;
+        const CountedCode typed = countedCode(digits + u'*');
+        // Nobody knows where the one ends and the other begins.
+        isCountLost_ = !typed.code.isEmpty();
+        if (isCountLost_)
+            tellWrong();
+        else
+            prompt_.takeCount(typed.count);
+        if (isBehindPause && !isCountLost_)
+            entry_.text = beforePause_;
+        else
+            entry_.read(prompt_.initial);
+        refresh();
+    }
+    void noteTyping() {
+        // Nobody looks for a number's next digit for so long.
+        constexpr milliseconds longestPause = 1500ms;
+        if (entry_.isOld)
+            beforePause_.clear();
+        else if (hasPassed(longestPause, typedAt_))
+            beforePause_ = entry_.text;
+        typedAt_ = now();
+    }
+    /// Those behind a point. Whoever confirms once more means the number that stands there.
+    void refuseDigits() {
+        tellWrong();
+        entry_.isOver = entry_.isWrong = false;
+        entry_.isOld = true;
+        refresh();
+    }
     void bindKeys() {
         for (int digit = 0; digit < 10; ++digit) {
             bindKey(
                 this, static_cast<Qt::Key>(Qt::Key_0 + digit),
                 [this, digit] {
+                    noteTyping();
                     entry_.digit(QChar(u'0' + digit));
                     refresh();
                 },
@@ -206,7 +259,6 @@ class NumberPad : public QWidget {
         const bool isOver = prompt_.isOver && prompt_.isOver(entry_.text);
         value_->set(shown, isOver || entry_.isWrong);
         keys_->setPointEnabled(entry_.isOld || !entry_.text.contains(u'.'));
-        confirm_->setBlocked(entry_.isWrong ? u"Буруу тоо"_s : QString());
         confirm_->setEnabled(!isOver && (prompt_.confirm.isEmpty() || !entry_.text.isEmpty()) &&
                              (!isNone || *prompt_.mayBeNone));
         if (!hint_) return;
@@ -223,6 +275,11 @@ class NumberPad : public QWidget {
     KitButton* confirm_;
     /// The number was confirmed last by the Tab key, which leads on in its form.
     const std::shared_ptr<bool> isTabbed_;
+    /// What stood there when somebody typed on after a while.
+    QString beforePause_;
+    Instant typedAt_{};
+    /// A count was typed for the next code that can't be read.
+    bool isCountLost_ = false;
     ValueBox* value_;
     Keypad* keys_;
     Label* hint_ = nullptr;
@@ -241,7 +298,7 @@ PadParts makePad(const NumberPrompt& prompt, std::shared_ptr<bool> isTabbed, con
         new KitButton(u"number-pad-done"_s, prompt.confirm.isEmpty() ? u"Болсон"_s : prompt.confirm);
     auto* pad = new NumberPad(prompt, confirm, std::move(isTabbed),
                               [answer](QString text) { answer(std::move(text)); });
-    if (prompt.takeCode) takeCodes(pad, prompt.takeCode);
+    if (prompt.takeCode) takeCodes(pad, [pad](const QString& code) { pad->take(code); });
     if (prompt.endsWithCode) takeCodes(pad, [pad](const QString& code) { pad->endWith(code); });
     return {pad, cancel, confirm};
 }

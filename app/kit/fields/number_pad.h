@@ -56,8 +56,9 @@ struct NumberPrompt {
     std::optional<KitIconName> icon = {};
     /// Makes what stands above the number, such as the item that it is for.
     std::function<QWidget*()> content = {};
-    /// What a scanner reads meanwhile.
-    std::function<void(const QString&)> takeCode = {};
+    /// What a scanner reads meanwhile. It ends a number that somebody has begun, as Enter does, and comes
+    /// behind it then.
+    std::function<void(const QString& code, bool isBehindNumber)> takeCode = {};
     /// "3*" is typed for the next code, and isn't the number that is asked for.
     std::function<void(int)> takeCount = {};
     /// A code is the next thing's: it confirms the number as Enter does, and is for the page below.

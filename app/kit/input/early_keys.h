@@ -24,6 +24,8 @@ class EarlyKeys : public QObject {
     /// behind an Enter. False: the key means nothing here.
     bool take(const QKeyEvent& key);
     bool hold(Qt::Key key) const;
+    /// An Enter has come, too.
+    bool isOver() const { return isOver_; }
     /// What they write.
     const Observable<QString>& text() const { return text_; }
     /// Whatever opens now isn't what they were meant for.

@@ -42,6 +42,27 @@ std::vector<CodePlace>& codePlaces() {
     return all;
 }
 
+std::vector<CodePlace>& refusalPlaces() {
+    static std::vector<CodePlace> all;
+    return all;
+}
+
+void put(std::vector<CodePlace>& all, CodePlace place) {
+    std::erase_if(all, [&](const CodePlace& each) { return !each.place || each.place == place.place; });
+    all.push_back(std::move(place));
+}
+
+/// False: no page that shows names it.
+bool isNamedByPage(const QWidget* from, const QString& code) {
+    const Stage* window = Stage::windowOf(from);
+    for (const CodePlace& each : refusalPlaces()) {
+        if (!each.place || !each.place->isVisible() || Stage::windowOf(each.place) != window) continue;
+        each.take(code);
+        return true;
+    }
+    return false;
+}
+
 const CodePlace* placeFor(Stage& stage) {
     const auto& all = codePlaces();
     for (QWidget* above = QApplication::focusWidget(); above; above = above->parentWidget()) {
@@ -132,16 +153,22 @@ bool isModifier(int key) {
 }  // namespace
 
 void takeCodes(QWidget* place, std::function<void(const QString&)> take) {
-    std::erase_if(codePlaces(),
-                  [place](const CodePlace& each) { return !each.place || each.place == place; });
-    codePlaces().push_back({place, std::move(take)});
+    put(codePlaces(), {place, std::move(take)});
 }
 
-void refuseCode(const QWidget* from, const QString& code) {
+void hearRefusedCodes(QWidget* page, std::function<void(const QString& code)> hear) {
+    put(refusalPlaces(), {page, std::move(hear)});
+}
+
+void refuseCode(const QWidget* from, const QString& code, const QString& why) {
     QApplication::beep();
-    const QString why = isExciseStamp(code) ? u"Онцгой татварын тэмдэг. Барааны баркодыг уншуулна уу."_s
-                                            : u"Бараа нэмэгдсэнгүй: "_s + code;
-    showNotice(from, why, {.isError = true});
+    if (isExciseStamp(code)) {
+        showNotice(from, u"Онцгой татварын тэмдэг. Барааны баркодыг уншуулна уу."_s, {.isError = true});
+        return;
+    }
+    const bool isNamed = isNamedByPage(from, code);
+    if (!isNamed || !why.isEmpty())
+        showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + (why.isEmpty() ? code : why), {.isError = true});
 }
 
 void giveBehind(const QWidget* window, const QString& code) {

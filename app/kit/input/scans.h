@@ -17,8 +17,11 @@ class Stage;
 /// focus, else to one that shows; where there is none, the till says aloud that nothing was added.
 void takeCodes(QWidget* place, std::function<void(const QString& code)> take);
 
-/// Says aloud that the code went nowhere.
-void refuseCode(const QWidget* from, const QString& code);
+/// Says aloud that the code went nowhere. `why`: what whoever scanned it can do better.
+void refuseCode(const QWidget* from, const QString& code, const QString& why = {});
+
+/// For a page that names such codes itself, also while a window stands above it: nobody may have looked.
+void hearRefusedCodes(QWidget* page, std::function<void(const QString& code)> hear);
 
 /// For a window that a code ends: it goes to what lies below, once whoever asked has had the answer.
 void giveBehind(const QWidget* window, const QString& code);

@@ -3,6 +3,7 @@
 #include "app/core/counted_code.h"
 #include "app/core/literals.h"
 #include "app/kit/input/scans.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 
@@ -15,8 +16,10 @@ ItemSearchBox::ItemSearchBox(const QString& baseKey, const QString& hint, QWidge
     : SuggestSearchField(baseKey + u"-code"_s, baseKey,
                          hint.isEmpty() ? u"Баркод, код эсвэл нэрээр хайх"_s : hint, parent) {
     setSource([this](const QString& text) { return find(text); });
-    connect(input(), &QLineEdit::textChanged, this, [this](const QString& text) {
-        if (text != unknownCode_) unknownCode_.reset();
+    connect(input(), &QLineEdit::textChanged, this, &ItemSearchBox::followText);
+    // Who clears the field has seen what stood there.
+    connect(this, &KitTextField::textEdited, this, [this](const QString& text) {
+        if (text.isEmpty()) forgetUnknown();
     });
     takeCodes(this, [this](const QString& code) { takeCode(code); });
 }
@@ -44,7 +47,7 @@ void ItemSearchBox::takeNewest() {
         else if (code == text().trimmed() && takesFirst() && !suggestions().empty())
             choose(QString(suggestions().front().id));
         else if (unknown_)
-            unknown_(code);
+            tellUnknown(code, true);
         else
             refuseAloud(code);
     }
@@ -76,6 +79,8 @@ std::vector<Suggestion> ItemSearchBox::find(const QString& text) const {
 QString ItemSearchBox::noMatchText() const {
     const QString code = text().trimmed(), why = absenceOf(code);
     if (!why.isEmpty()) return why;
+    const QString problem = countProblemBefore(code);
+    if (!problem.isEmpty()) return problem.first(1).toUpper() + problem.mid(1);
     const bool isNewCode = isDigitsOnly(code) && !items_->knowsCode(code);
     return isNewCode ? code + u" баркод бүртгэлгүй"_s : u"Бараа олдсонгүй"_s;
 }
@@ -91,25 +96,71 @@ void ItemSearchBox::submit() {
     if (const IndexedItem* item = items_->withCode(text(), offered_)) return choose(QString(item->id));
     if (isListed() && takesFirst() && !suggestions().empty())
         return choose(QString(suggestions().front().id));
-    refuse();
+    const QString problem = countProblemBefore(text());
+    if (problem.isEmpty()) return void(refuse(false));
+    QApplication::beep();
+    input()->selectAll();
+    showNotice(this, u"Бараа нэмэгдсэнгүй: "_s + problem, {.isError = true});
 }
 
 void ItemSearchBox::takeCode(const QString& code) {
-    if (isTooMany(text())) {
+    if (code != lost_) leaveUnknown();
+    // What is selected was refused before.
+    const QString problem = input()->hasSelectedText() ? QString() : countProblem(text());
+    if (!problem.isEmpty()) {
         setText({});
-        return refuseCode(this, u"тоо 999 хүртэл"_s);
+        return refuseCode(this, code, problem);
     }
     setText(code);
     if (const IndexedItem* item = items_->withCode(code, offered_)) return choose(QString(item->id));
-    if (!refuse()) refuseAloud(code);
+    if (!refuse(true)) refuseAloud(code);
 }
 
 void ItemSearchBox::refuseAloud(const QString& code) {
-    const QString why = absenceOf(code);
-    refuseCode(this, why.isEmpty() ? code : why);
+    refuseCode(this, code, absenceOf(code));
 }
 
-bool ItemSearchBox::refuse() {
+void ItemSearchBox::followText(const QString& text) {
+    if (text != closedFor_) closedFor_.reset();
+    if (!isUnknownThere_ || text.trimmed() == lost_) return;
+    isUnknownThere_ = false;
+    // Whoever corrects a typed code knows of it.
+    if (!isScanned_) lost_.clear();
+    emit unknownChanged();
+}
+
+void ItemSearchBox::forgetUnknown() {
+    lost_.clear();
+    if (std::exchange(isUnknownThere_, false)) emit unknownChanged();
+}
+
+void ItemSearchBox::leaveUnknown() {
+    const QString code = lost_;
+    const bool isThere = isUnknownThere_;
+    forgetUnknown();
+    if (isThere) setText({});
+    if (!code.isEmpty()) emit leftBehind(code);
+}
+
+void ItemSearchBox::keepUnknown(const QString& code) {
+    if (code != lost_) leaveUnknown();
+    lost_ = code;
+    isScanned_ = true;
+    if (!text().trimmed().isEmpty() && text().trimmed() != code) return leaveUnknown();
+    isUnknownThere_ = true;
+    closedFor_ = code;
+    setText(code);
+    emit unknownChanged();
+}
+
+void ItemSearchBox::tellUnknown(const QString& code, bool isScanned) {
+    const bool wasScanned = code == lost_ && isScanned_;
+    keepUnknown(code);
+    isScanned_ = isScanned || wasScanned;
+    unknown_(code);
+}
+
+bool ItemSearchBox::refuse(bool isScanned) {
     // The next scan replaces it.
     input()->selectAll();
     input()->setFocus(Qt::OtherFocusReason);
@@ -117,19 +168,22 @@ bool ItemSearchBox::refuse() {
     if (code.isEmpty() || items_->knowsCode(code)) return false;
     const bool waits = isBeingMade_();
     if (!waits && !unknown_) return false;
-    unknownCode_ = text();
+    closedFor_ = text();
     closeList();
     if (waits) {
         early_ << code;
         waiting_ = index_->watch([this] { takeNewest(); });
     } else {
-        unknown_(code);
+        tellUnknown(code, isScanned);
     }
     return true;
 }
 
 void ItemSearchBox::choose(const QString& id) {
     closeList();
+    // Who looks for a name behind it has seen it; a number that is typed may be the next thing's.
+    const QString typed = text().trimmed();
+    typed != lost_&& isDigitsOnly(typed) ? leaveUnknown() : forgetUnknown();
     if (const auto call = chosen_) call(id);
 }
 

@@ -6,7 +6,8 @@
 namespace zeq {
 
 /// The field through which a product comes into a sale or a document: a scanned code finds it, or a person
-/// types part of a code or name and takes a suggestion. Whoever is told clears the text.
+/// types part of a code or name and takes a suggestion. Whoever is told clears the text. It remembers the
+/// last code that no item has.
 class ItemSearchBox : public SuggestSearchField {
     Q_OBJECT
   public:
@@ -30,14 +31,28 @@ class ItemSearchBox : public SuggestSearchField {
     /// Called once for a code that no item has, not even one that isn't offered. The list stays closed until
     /// another text is typed.
     void whenUnknown(std::function<void(const QString& code)> call) { unknown_ = std::move(call); }
+    /// The one that stands there; empty: none.
+    QString unknownCode() const { return isUnknownThere_ ? lost_ : QString(); }
+    /// It is looked for no more, or was found after all.
+    void forgetUnknown();
+    /// Puts it back, unless somebody has begun to type.
+    void keepUnknown(const QString& code);
+    /// Something else comes now: tells of the code, unless whoever typed it has corrected it since.
+    void leaveUnknown();
     /// Says why nothing is offered for a text, such as "Багет: дууссан"; empty: nobody knows more.
     void setAbsence(std::function<QString(const QString& text)> why) { absence_ = std::move(why); }
+
+  signals:
+    /// Another one stands there, or none does.
+    void unknownChanged();
+    /// Whoever scanned the code has gone on without it.
+    void leftBehind(const QString& code);
 
   protected:
     void submit() override;
     void choose(const QString& id) override;
     QString noMatchText() const override;
-    bool mayShow() const override { return text() != unknownCode_; }
+    bool mayShow() const override { return text() != closedFor_; }
     /// Digits are a code: another one that merely contains them isn't meant.
     bool takesFirst() const override;
 
@@ -49,7 +64,9 @@ class ItemSearchBox : public SuggestSearchField {
     void refuseAloud(const QString& code);
     QString absenceOf(const QString& text) const { return absence_ ? absence_(text) : QString(); }
     /// False: nobody was told.
-    bool refuse();
+    bool refuse(bool isScanned);
+    void tellUnknown(const QString& code, bool isScanned);
+    void followText(const QString& text);
 
     std::shared_ptr<const ItemIndex> items_ = std::make_shared<ItemIndex>();
     ItemIndex::Offered offered_;
@@ -64,8 +81,12 @@ class ItemSearchBox : public SuggestSearchField {
     std::function<void(const QString&)> chosen_;
     std::function<void(const QString&)> unknown_;
     std::function<QString(const QString&)> absence_;
-    /// As it stands in the field.
-    std::optional<QString> unknownCode_;
+    /// The text for which the list stays closed.
+    std::optional<QString> closedFor_;
+    /// The code that no item has; empty: none. Somebody may be typing over it.
+    QString lost_;
+    bool isUnknownThere_ = false;
+    bool isScanned_ = false;
 };
 
 }  // namespace zeq

@@ -2,12 +2,12 @@
 
 #include "app/core/counted_code.h"
 #include "app/core/literals.h"
-#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/pickers/item_search_box.h"
 
 namespace zeq {
 
-TypedCount::TypedCount(KitTextField* field, QWidget* parent)
+TypedCount::TypedCount(ItemSearchBox* field, QWidget* parent)
     : KitIconButton(u"sell-times"_s, std::nullopt, {}, KitIconButtonStyle::tonal, 48, parent), field_(field) {
     setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     setFocusPolicy(Qt::NoFocus);
@@ -17,6 +17,12 @@ TypedCount::TypedCount(KitTextField* field, QWidget* parent)
         if (text.trimmed().isEmpty() || !typed.code.isEmpty()) return;
         set(typed.count);
         field->setText({});
+    });
+    connect(field, &ItemSearchBox::unknownChanged, this, [this, field] {
+        if (!field->unknownCode().isEmpty()) isOfUnknown_ = true;
+    });
+    connect(field, &ItemSearchBox::leftBehind, this, [this] {
+        if (isOfUnknown_) set(1);
     });
     set(1);
 }
@@ -41,6 +47,7 @@ int TypedCount::take() {
 
 void TypedCount::set(int count) {
     count_ = count;
+    isOfUnknown_ = false;
     setLabel(QString::number(count) + u" ×"_s);
     setShown(this, count > 1);
 }

@@ -4,14 +4,14 @@
 
 namespace zeq {
 
-class KitTextField;
+class ItemSearchBox;
 
 /// "3*" before a code sells it three times. The count leaves the field and stands beside it until something
 /// is taken; a press gives it up.
 class TypedCount : public KitIconButton {
     Q_OBJECT
   public:
-    explicit TypedCount(KitTextField* field, QWidget* parent = nullptr);
+    explicit TypedCount(ItemSearchBox* field, QWidget* parent = nullptr);
 
     /// Of the field that shows there; null: nothing is counted on this page.
     static TypedCount* on(const QWidget* page);
@@ -23,8 +23,10 @@ class TypedCount : public KitIconButton {
     int take();
 
   private:
-    KitTextField* field_;
+    ItemSearchBox* field_;
     int count_ = 1;
+    /// It was typed before a code that no item has, and goes with it.
+    bool isOfUnknown_ = false;
 };
 
 }  // namespace zeq

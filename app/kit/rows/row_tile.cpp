@@ -104,13 +104,18 @@ double RowTile::trailingHeight() const {
     return height;
 }
 
-double RowTile::belowHeight() const {
-    return below_ && selected_ ? look().units(below_->sizeHint().height()) + 8 : 0;
+// What stands there may go on in a second line.
+double RowTile::belowHeight(double width) const {
+    if (!below_ || !selected_) return 0;
+    const int inside = look().px(width - 2 * style_.side);
+    const int height =
+        below_->hasHeightForWidth() ? below_->heightForWidth(inside) : below_->sizeHint().height();
+    return look().units(height) + 8;
 }
 
 std::optional<double> RowTile::heightAt(double width) const {
     const double row = rowHeight(look(), style_, shownContent(), width, trailingWidth());
-    return std::max(row, trailingHeight() + 2 * std::min(style_.edge, 8.0)) + belowHeight();
+    return std::max(row, trailingHeight() + 2 * std::min(style_.edge, 8.0)) + belowHeight(width);
 }
 
 QSizeF RowTile::wishedSize() const {
@@ -155,7 +160,7 @@ RowState RowTile::state() const {
 void RowTile::arrange() {
     const Look& look = this->look();
     const double width = box().width();
-    const double row = box().height() - belowHeight();
+    const double below = belowHeight(width), row = box().height() - below;
     double right = width - rowEndWidth(look, style_, shownContent(), state());
     for (auto each = trailing_.rbegin(); each != trailing_.rend(); ++each) {
         if ((*each)->isHidden()) continue;
@@ -167,7 +172,7 @@ void RowTile::arrange() {
     }
     if (below_ && selected_) {
         below_->setGeometry(look.px(style_.side), look.px(row - style_.edge + 8),
-                            look.px(width - 2 * style_.side), below_->sizeHint().height());
+                            look.px(width - 2 * style_.side), look.px(below - 8));
     }
 }
 
@@ -202,7 +207,7 @@ void RowTile::paint(Canvas& canvas, QRectF box) {
     }
     // The ground reaches below the actions, the texts stay above them.
     paintRowGround(canvas, box, style_, state);
-    paintRowContent(canvas, box.adjusted(0, 0, 0, -belowHeight()), style_, shownContent(), state,
+    paintRowContent(canvas, box.adjusted(0, 0, 0, -belowHeight(box.width())), style_, shownContent(), state,
                     trailingWidth());
 }
 

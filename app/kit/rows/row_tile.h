@@ -51,7 +51,8 @@ class RowTile : public Control {
     RowState state() const;
     double trailingWidth() const;
     double trailingHeight() const;
-    double belowHeight() const;
+    /// Of a row that is so wide.
+    double belowHeight(double width) const;
     void arrange();
     /// Rows that only show something aren't drawn disabled.
     bool looksEnabled() const { return isEnabled() && blockedReason().isEmpty() && !isBusy(); }

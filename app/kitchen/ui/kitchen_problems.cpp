@@ -1,18 +1,22 @@
 #include "app/kitchen/ui/kitchen_problems.h"
 
 #include "app/core/literals.h"
+#include "app/core/open_page.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kitchen/kitchen_dispatch.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/printing/printing.h"
 #include "app/sale/sale.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
 
-static const QString everyTable = u"tables"_s, counterSource = u"counter"_s;
+static const QString everyTable = u"tables"_s, counterSource = u"counter"_s,
+                     devicesPage = u"settings.hardware"_s;
 
 KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidget* parent)
     : QWidget(parent),
@@ -22,18 +26,15 @@ KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidge
       again_(new KitButton(u"kitchen-send-again"_s, u"Дахин илгээх"_s, KitButtonTone::secondary)),
       refresh_(nullptr, [this] { refresh(); }) {
     static_cast<Box*>(layout())->add(again_, 0, Qt::AlignLeft);
-    again_->whenPressed([this] { return sendAgain(); });
+    again_->whenPressed([this] { return sendOrderToKitchen(this, host_, accepted_); });
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
+    refresh_.watch(host.answer(PrintersQuery{}));
     refresh();
 }
 
 void KitchenProblems::setSource(const QString& source) {
     source_ = source;
     refresh();
-}
-
-Task<> KitchenProblems::sendAgain() {
-    co_await sendOrderToKitchen(this, host_, accepted_);
 }
 
 void KitchenProblems::refresh() {
@@ -46,7 +47,7 @@ void KitchenProblems::refresh() {
         const QString key = u"%1 %2 %3"_s.arg(int(entry.outcome)).arg(entry.canRetry()).arg(entry.text);
         if (!keys.contains(key)) keys << key;
         groups_[key].push_back(entry);
-        staysUnsent |= !entry.canRetry();
+        staysUnsent |= !entry.canRetry() && !lacksPrinter(entry);
         if (entry.canRetry() || entry.number <= failure_) continue;
         failure_ = entry.number;
         accepted_ = stockShortagesCheck(host_, *host_.answer(CurrentOrderState{}));
@@ -54,12 +55,29 @@ void KitchenProblems::refresh() {
     rows_.set(keys, [&](const QString& key) { return makeRow(key); });
     for (const QString& key : keys) {
         QWidget* row = rows_.at(key);
-        row->findChild<KitMessageBanner*>()->setText(textOf(groups_[key]), Tone::problem);
+        auto* banner = row->findChild<KitMessageBanner*>();
+        banner->setText(textOf(groups_[key]), Tone::problem);
+        leadToPrinters(banner, groups_[key].front());
         if (auto* retry = row->findChild<KitButton*>()) retry->setBusy(state.repeats);
     }
     again_->setBusy(state.busy);
     setShown(again_, staysUnsent);
     setShown(this, !keys.isEmpty());
+}
+
+/// No press on any button here brings it to paper.
+bool KitchenProblems::lacksPrinter(const KitchenDispatchEntry& entry) const {
+    return entry.outcome == KitchenOutcome::noPrinter && !printerOf(host_, entry.text);
+}
+
+void KitchenProblems::leadToPrinters(KitMessageBanner* banner, const KitchenDispatchEntry& entry) const {
+    const bool mayAdd = host_.answer(OpenMenuRefusalQuery{{}, devicesPage}).isEmpty();
+    if (mayAdd && lacksPrinter(entry))
+        banner->setAction(u"kitchen-add-printer"_s, u"Принтер нэмэх"_s, [this] {
+            host_.write(OpenMenuChange{{}, devicesPage});
+        });
+    else
+        banner->setAction({}, {}, {});
 }
 
 bool KitchenProblems::concerns(const KitchenDispatchEntry& entry) const {

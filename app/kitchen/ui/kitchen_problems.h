@@ -17,12 +17,14 @@ class KitchenProblems : public QWidget {
     void setSource(const QString& source);
 
   private:
-    Task<> sendAgain();
     Task<> putAside(QString key);
     void refresh();
     /// One station's tickets that failed alike: after an hour without a printer they are many.
     using Group = std::vector<KitchenDispatchEntry>;
     bool concerns(const KitchenDispatchEntry& entry) const;
+    bool lacksPrinter(const KitchenDispatchEntry& entry) const;
+    /// As long as the station has none here.
+    void leadToPrinters(class KitMessageBanner* banner, const KitchenDispatchEntry& entry) const;
     QString textOf(const Group& group) const;
     QWidget* makeRow(const QString& key);
     std::vector<int> numbersOf(const QString& key) const;

@@ -47,10 +47,16 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
 }
 
 QWidget* KitchenRoutesPage::makeCategories() {
+    all_ = new StationRow(u"kitchen-lacking-name"_s, u"kitchen-lacking"_s);
+    all_->setName(u"Цэг сонгоогүй бүх ангилал"_s);
+    all_->whenChosen([this](const QString& station) {
+        for (const QString& id : lacking_)
+            put({.categoryId = id, .station = station});
+    });
     auto* rows = column();
     categories_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
     noCategories_ = noteText(u"Ангилал алга"_s);
-    return settingsCard(u"Ангилал"_s, {holder(rows), noCategories_}, u"kitchen-categories"_s);
+    return settingsCard(u"Ангилал"_s, {all_, holder(rows), noCategories_}, u"kitchen-categories"_s);
 }
 
 QWidget* KitchenRoutesPage::makeProducts() {
@@ -118,7 +124,9 @@ void KitchenRoutesPage::refreshCategories() {
         row->whenChosen([this, id](const QString& station) { put({.categoryId = id, .station = station}); });
         return row;
     });
+    lacking_.clear();
     for (const CategoryTreeEntry& entry : entries) {
+        if (entry.depth == 1 && cooks.ofCategory(entry.category.id).isEmpty()) lacking_ << entry.category.id;
         StationRow* row = categories_->at(entry.category.id);
         const QString above = cooks.ofCategory(entry.category.parentId);
         row->setName(entry.category.name, entry.depth);
@@ -126,6 +134,9 @@ void KitchenRoutesPage::refreshCategories() {
                          above.isEmpty() ? u"Илгээхгүй"_s : u"Дээд ангиллаар · "_s + above);
         row->setEnabled(mayEdit_);
     }
+    all_->setStations(stations_, {}, u"Сонгоогүй"_s);
+    all_->setEnabled(mayEdit_);
+    setShown(all_, lacking_.size() > 1 && !stations_.empty());
     setShown(noCategories_, entries.empty());
 }
 

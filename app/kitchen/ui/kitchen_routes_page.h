@@ -41,6 +41,9 @@ class KitchenRoutesPage : public QWidget {
     bool mayEdit_ = false;
 
     KitMessageBanner* noPrinters_;
+    /// Categories at the top whose dishes go nowhere yet, and one choice for all of them.
+    QStringList lacking_;
+    StationRow* all_;
     std::unique_ptr<KeyedRows<StationRow>> categories_;
     Label* noCategories_;
     ItemSearchBox* search_;

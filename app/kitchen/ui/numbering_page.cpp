@@ -46,7 +46,7 @@ QWidget* NumberingPage::makePrefix() {
     prefix_->setCapitals(true);
     prefix_->setMaxLength(1);
     // A new letter takes the place of the one that fills it.
-    prefix_->replaceOnArrival();
+    prefix_->replaceOnArrival(true);
     prefix_->input()->setValidator(
         new QRegularExpressionValidator(QRegularExpression(u"\\p{L}?"_s), prefix_));
     connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);

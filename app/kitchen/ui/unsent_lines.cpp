@@ -66,11 +66,12 @@ void leadToStations(const QWidget* from, const Host& host) {
                {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
 }
 
-/// What another till has done with the guests of the open table; empty: nothing.
+/// What another till has done with the guests of the open table; empty: nothing, or it can't have sent what
+/// is new.
 QString doneElsewhere(const Host& host) {
     const auto& table = *host.answer(CurrentTableQuery{});
     const auto elsewhere = table ? host.answer(GuestsElsewhereQuery{{}, table->id}) : std::nullopt;
-    return elsewhere ? elsewhere->text : QString();
+    return elsewhere && elsewhere->mayHaveSent ? elsewhere->text : QString();
 }
 
 Task<bool> sendAfterStock(const QWidget* from, const Host& host, std::vector<StockShortage> accepted) {
@@ -78,7 +79,7 @@ Task<bool> sendAfterStock(const QWidget* from, const Host& host, std::vector<Sto
     if (!shortages.empty() && shortages != accepted) {
         Question question{.title = u"Үлдэгдэл хүрэхгүй"_s,
                           .confirm = u"Захиалах"_s,
-                          .message = shortagesText(shortages),
+                          .message = shortagesText(host, shortages),
                           .cancel = u"Буцах"_s,
                           .key = u"kitchen-short"_s,
                           .cancelKey = u"kitchen-short-back"_s,

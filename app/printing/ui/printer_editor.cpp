@@ -15,6 +15,7 @@
 #include "app/kit/stage.h"
 #include "app/printing/ui/printer_preview.h"
 #include "app/printing/ui/scale_panel.h"
+#include "app/printing/ui/without_dishes.h"
 
 namespace zeq {
 
@@ -306,27 +307,18 @@ void PrinterEditor::saved() {
     tellWithoutDishes();
 }
 
-// A new restaurant's food would be ordered, and nobody would cook it.
 void PrinterEditor::tellWithoutDishes() {
-    const QString key = u"printer-without-dishes"_s;
     const PrinterForm form = record();
     const QString name = form.name.trimmed();
     const bool hasDishes = form.role != PrinterRole::kitchen || !desk_.chooseDishes ||
                            stations().contains(name, Qt::CaseInsensitive);
-    if (hasDishes) return showNotice(this, {}, {.isError = true, .key = key});
-    const auto choose = [editor = QPointer(this), stage = QPointer(Stage::windowOf(this)), key,
-                         choose = desk_.chooseDishes] {
-        if (stage) showNotice(stage, {}, {.isError = true, .key = key});
+    const auto choose = [editor = QPointer(this), choose = desk_.chooseDishes] {
         if (editor)
             editor->flows_.start(editor->leaveFor(choose));
         else
             choose();
     };
-    const QString why = desk_.servesDishes()
-                            ? u"«%1»: ямар хоол энд хэвлэхийг сонгоогүй байна."_s
-                            : u"«%1» зөвхөн «Дараа төлөх», «Дугаар дуудах» борлуулалтын хоолыг хэвлэнэ."_s;
-    showNotice(this, why.arg(name),
-               {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
+    zeq::tellWithoutDishes(this, desk_, hasDishes ? QStringList() : QStringList(name), choose);
 }
 
 Task<> PrinterEditor::leaveFor(std::function<void()> next) {

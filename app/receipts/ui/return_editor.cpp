@@ -62,7 +62,7 @@ class ReturnCover {
                            {.alignment = Qt::AlignCenter}));
         QWidget* content = holder(all);
         content->setObjectName(u"return-keeping"_s);
-        takeCodes(content, [](const QString&) {});
+        takeCodes(content, [content](const QString& code) { refuseCode(content, code); });
         overlay_ = layerOf(screen).open(content, {.dismissible = false, .waits = true});
     }
     ~ReturnCover() { overlay_.close(); }
@@ -125,6 +125,8 @@ class ReturnEditor : public QWidget {
     Task<> save();
     /// The tax service gave none: a person looks, and the return can be confirmed again. False: it did.
     Task<bool> askForAnswer();
+    /// The return's receipt is there, and the return itself isn't written down yet.
+    bool isAnswered() const;
 
     const Host& host_;
     LocalReceipt sale_;
@@ -363,13 +365,18 @@ Task<> ReturnEditor::save() {
         showNotice(this, refusal.text, {.isError = true, .persistent = isFiscal, .key = u"return"_s});
 }
 
-Task<bool> ReturnEditor::askForAnswer() {
+bool ReturnEditor::isAnswered() const {
     const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
-    // It was answered, and only couldn't be written down: the next try does that.
-    for (const auto& [record, stage] : *host_.answer(UnfinishedReturnsQuery{})) {
-        if (record.saleId == sale_.id && returnProgressOf(record.id, filings) == ReturnProgress::filed)
-            co_return false;
-    }
+    return std::ranges::any_of(*host_.answer(UnfinishedReturnsQuery{}), [&](const UnfinishedReturn& begun) {
+        return begun.record.saleId == sale_.id &&
+               returnProgressOf(begun.record.id, filings) == ReturnProgress::filed;
+    });
+}
+
+Task<bool> ReturnEditor::askForAnswer() {
+    // It only couldn't be written down: the next try does that.
+    if (isAnswered()) co_return false;
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
     const auto unanswered = std::ranges::find_if(filings, [](const FiscalFiling& filing) {
         return filing.state == FilingState::unknown && !isLeftThere(filing);
     });
@@ -378,7 +385,10 @@ Task<bool> ReturnEditor::askForAnswer() {
     if (!isSettled) co_return true;
     // A return whose receipt has gone ends by itself, and tells of its money.
     const auto settled = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
-    if (saleReceiptOf(settled).standing == SaleReceipt::deleted) answer_.dismiss();
+    if (saleReceiptOf(settled).standing == SaleReceipt::deleted)
+        answer_.dismiss();
+    else if (isAnswered())
+        co_await save();
     co_return true;
 }
 

@@ -52,6 +52,7 @@ class CartActions {
     Task<> askQuantity(QString productId, bool isNamed);
     Task<> typeQuantity(QString productId, QString text);
     void setQuantity(const QString& productId, const QString& text);
+    void keepStamps(const OrderLine& before, const QStringList& codes);
     /// `left`: what stays in the order.
     Task<> takeBack(OrderLine line, Thousandths left, QString station);
 
@@ -66,6 +67,13 @@ class CartActions {
         QString productId;
         Thousandths before, now;
     } typed_;
+    /// The stamps of so many bottles, which the first digit of a larger number took away.
+    struct {
+        QString productId;
+        QStringList codes;
+        Thousandths quantity;
+        Instant at;
+    } stamped_;
 };
 
 /// Whether taking one piece away takes it from what the kitchen has.
@@ -78,6 +86,9 @@ Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, Basis
 QString moneyToGiveBackText(const Host& host, const SaleOrder& order);
 /// For an order whose last line has gone: what somebody has given for it goes back.
 void tellMoneyToGiveBack(const QWidget* from, const Host& host, const SaleOrder& order);
+
+/// Lets somebody type how much of a product is wanted, in place of `present`; none: it stays.
+Task<std::optional<Thousandths>> askForQuantity(const QWidget* from, Product product, Thousandths present);
 
 /// Asks for a line's note; none: it stays.
 Task<std::optional<QString>> askForNote(const QWidget* from, QString note);

@@ -53,7 +53,8 @@ void CartPanel::build() {
     for (CartView* view : views_)
         all_->add(view, view->sizePolicy().verticalPolicy() == QSizePolicy::Expanding ? 1 : 0);
     const auto& belowLines = actions_->work().belowLines;
-    if (part_ == CartPart::all && belowLines && !belowLines_) belowLines_ = belowLines();
+    const bool hasLines = part_ == CartPart::all || part_ == CartPart::lines;
+    if (hasLines && belowLines && !belowLines_) belowLines_ = belowLines();
     if (belowLines_) all_->insertWidget(2, belowLines_);
     refresh_.ask();
 }

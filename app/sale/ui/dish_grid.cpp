@@ -21,17 +21,18 @@ bool isBar(const QString& station) {
 DishGrid::DishGrid(const QString& prefix, std::function<void(int)> take)
     : TileBoard(prefix + u"-dish-grid"_s), prefix_(prefix), take_(std::move(take)) {}
 
-void DishGrid::setDishes(std::vector<Dish> dishes) {
+void DishGrid::setDishes(std::vector<const Product*> dishes, Describe describe) {
     dishes_ = std::move(dishes);
+    describe_ = std::move(describe);
     renew(false);
 }
 
 QString DishGrid::keyOf(int index) const {
-    return prefix_ + u"-dish-"_s + dish(index).product->id;
+    return prefix_ + u"-dish-"_s + dishes_[size_t(index)]->id;
 }
 
 Part DishGrid::part(int index) const {
-    const Dish& dish = this->dish(index);
+    const Dish dish = this->dish(index);
     return {.key = keyOf(index),
             .name = dish.product->name,
             .value = dish.isSoldOut ? u"Дууссан"_s : dish.price,
@@ -43,7 +44,7 @@ void DishGrid::take(int index) {
 }
 
 void DishGrid::paintTile(Canvas& canvas, int index, QRectF box, double) const {
-    const Dish& dish = this->dish(index);
+    const Dish dish = this->dish(index);
     const SurfaceTheme& theme = canvas.surface();
     QPainter& painter = canvas.painter;
     painter.setOpacity(painter.opacity() * (dish.isSoldOut ? 0.45 : 1));

@@ -18,9 +18,10 @@ class DishGrid : public TileBoard {
         QString price;
         bool isSoldOut = false;
     };
-    /// The products must outlive the grid, or the next call.
-    void setDishes(std::vector<Dish> dishes);
-    const Dish& dish(int index) const { return dishes_[size_t(index)]; }
+    using Describe = std::function<Dish(const Product&)>;
+    /// The products must outlive the grid, or the next call. Only those that show are described.
+    void setDishes(std::vector<const Product*> dishes, Describe describe);
+    Dish dish(int index) const { return describe_(*dishes_[size_t(index)]); }
 
     int partCount() const override { return int(dishes_.size()); }
     Part part(int index) const override;
@@ -33,7 +34,8 @@ class DishGrid : public TileBoard {
   private:
     QString prefix_;
     std::function<void(int)> take_;
-    std::vector<Dish> dishes_;
+    std::vector<const Product*> dishes_;
+    Describe describe_;
 };
 
 }  // namespace zeq

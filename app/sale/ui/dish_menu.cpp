@@ -1,15 +1,18 @@
 #include "app/sale/ui/dish_menu.h"
 
+#include <QScrollBar>
+
 #include "app/catalog/goods_index.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/checkout/ui/unsold_codes.h"
 #include "app/core/literals.h"
 #include "app/core/search_words.h"
-#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/typed_count.h"
 #include "app/kit/rows/row_tile.h"
@@ -17,12 +20,20 @@
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/dish_grid.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
 namespace {
 
 constexpr double tileHeight = 104, leastTile = 120, gap = 10;
+
+/// A short menu stands whole behind the first one.
+std::vector<ProductCategory> menuOf(const ItemShelves& shelves) {
+    std::vector<ProductCategory> categories = shelves.filled();
+    if (categories.size() > 1) categories.insert(categories.begin(), {.name = u"Бүгд"_s});
+    return categories;
+}
 
 /// The category that shows while `chosen` isn't there (any more). Empty: there are none.
 QString shownCategory(const std::vector<ProductCategory>& categories, const QString& chosen) {
@@ -50,8 +61,7 @@ DishCategoryList::DishCategoryList(const QString& prefix, const Host& host, QWid
     all->gap(6);
     if (header) all->add(header);
     all->add(list, 1);
-    refresh_.watch(host.answer(CatalogProductsQuery{}));
-    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    watchShelves(refresh_, host);
     refresh();
 }
 
@@ -61,7 +71,7 @@ void DishCategoryList::setCategory(const QString& id) {
 }
 
 void DishCategoryList::refresh() {
-    const auto categories = shelvesOf(host_).filled();
+    const auto categories = menuOf(shelvesOf(host_));
     const QString shown = shownCategory(categories, category_);
     for (size_t i = 0; i < std::max(categories.size(), tiles_.size()); ++i) {
         if (i == tiles_.size()) {
@@ -72,7 +82,7 @@ void DishCategoryList::refresh() {
         setShown(tile, i < categories.size());
         if (i >= categories.size()) continue;
         const QString id = categories[i].id;
-        tile->setObjectName(prefix_ + u"-category-"_s + id);
+        tile->setObjectName(prefix_ + u"-category-"_s + (id.isEmpty() ? u"all"_s : id));
         tile->setContent({.title = categories[i].name});
         tile->setSelected(id == shown);
         tile->whenPressed([this, id] {
@@ -109,15 +119,19 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     search_->follow(host.answer(GoodsIndexQuery{}));
     search_->whenChosen([this](const QString& id) { this->take(id); });
     search_->whenUnknown([this](const QString& code) {
-        if (takeStamp(this, host_, code)) return search_->setText({});
+        if (takeStamp(this, host_, code)) return clearSearch();
         const QString why = soldOutText(code);
-        refuseCode(this, why.isEmpty() ? code : why);
+        QApplication::beep();
+        showNotice(this, u"Бараа нэмэгдсэнгүй: "_s + (why.isEmpty() ? code : why), {.isError = true});
+        asking_.run([this, code] { return askForNew(code); });
     });
+    // It was in sight as long as nothing else came.
+    connect(search_, &ItemSearchBox::leftBehind, this,
+            [&host](const QString& code) { noteUnsoldCode(host, code); });
     search_->setAbsence([this](const QString& text) { return soldOutText(text); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     column(this)->gap(12).add(&row()->gap(8).add(count_).add(search_, 1)).add(scroll_, 1).add(empty_, 1);
-    refresh_.watch(host.answer(CatalogProductsQuery{}));
-    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    watchShelves(refresh_, host);
     refresh_.watch(host.answer(TaxCategoriesQuery{}));
     refresh_.watch(host.answer(TaxPriceModeQuery{}));
     refresh_.watch(host.answer(SoldOutItemsQuery{}));
@@ -133,30 +147,36 @@ void DishMenu::arrangeTiles() {
 }
 
 void DishMenu::beginAnew() {
-    search_->setText({});
+    clearSearch();
     count_->take();
+}
+
+void DishMenu::clearSearch() {
+    search_->forgetUnknown();
+    search_->setText({});
 }
 
 void DishMenu::setCategory(const QString& id) {
     if (id == category_) return;
     category_ = id;
     refresh();
+    scroll_->verticalScrollBar()->setValue(0);
 }
 
 void DishMenu::refresh() {
-    shelves_ = shelvesOf(host_);
+    // The grid lets go of them first.
+    const ItemShelves old = std::exchange(shelves_, shelvesOf(host_));
     const QSet<QString>& gone = *host_.answer(SoldOutItemsQuery{});
-    const KitchenStations& stations = *host_.answer(KitchenStationsQuery{});
+    const KitchenStations stations = *host_.answer(KitchenStationsQuery{});
     const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
                            .taxes = *host_.answer(TaxCategoriesQuery{})};
-    std::vector<DishGrid::Dish> dishes;
-    for (const Product* product : shelves_.in(shownCategory(shelves_.filled(), category_))) {
-        dishes.push_back(
-            {product, stations.of(*product), unitPriceText(*product, rules), gone.contains(product->id)});
-    }
+    std::vector<const Product*> dishes = shelves_.in(shownCategory(menuOf(shelves_), category_));
     setShown(scroll_, !dishes.empty());
     setShown(empty_, dishes.empty());
-    grid_->setDishes(std::move(dishes));
+    grid_->setDishes(std::move(dishes), [stations, rules, gone](const Product& product) {
+        return DishGrid::Dish{&product, stations.of(product), unitPriceText(product, rules),
+                              gone.contains(product.id)};
+    });
     search_->setOffered([gone](const IndexedItem& item) { return item.offered && !gone.contains(item.id); });
 }
 
@@ -170,6 +190,15 @@ QString DishMenu::soldOutText(const QString& text) const {
         if (isMeant) return dish->name + u": дууссан"_s;
     }
     return {};
+}
+
+Task<> DishMenu::askForNew(QString code) {
+    co_await hearOfNewGoods(host_);
+    const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    if (!found || search_->unknownCode() != code) co_return;
+    showNotice(this, {});
+    shelves_ = shelvesOf(host_);
+    take(QString(found->id));
 }
 
 void DishMenu::take(const QString& id) {
@@ -186,7 +215,10 @@ Task<> DishMenu::openMenu(int place) {
                                        isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
                                       {prefix_ + u"-dish-menu-cancel"_s, u"Болих"_s}};
     const auto chosen = co_await choose(this, prefix_ + u"-dish-menu"_s, dish.name, std::move(choices));
-    if (chosen == 0) host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
+    if (chosen != 0) co_return;
+    host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
+    // Another waiter may be taking an order for it.
+    background(u"tell that a dish is sold out"_s, host_.carryOut(PushNowCommand()));
 }
 
 }  // namespace zeq

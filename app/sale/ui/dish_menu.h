@@ -59,6 +59,8 @@ class DishMenu : public QWidget {
     void arrangeTiles();
     void refresh();
     void take(const QString& id);
+    Task<> askForNew(QString code);
+    void clearSearch();
     /// Names a dish that is looked for in vain; empty: none was meant.
     QString soldOutText(const QString& text) const;
     Task<> openMenu(int place);
@@ -74,6 +76,7 @@ class DishMenu : public QWidget {
     QScrollArea* scroll_;
     Label* empty_;
     Action menu_{this};
+    Action asking_{this};
     Refresh refresh_;
 };
 

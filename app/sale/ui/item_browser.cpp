@@ -50,8 +50,7 @@ ItemBrowser::ItemBrowser(const Host& host, std::function<void(const Product&)> t
     categories_->whenChosen([this](int place) { choose(place); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     column(this)->gap(gap).add(scrollingChoice(categories_)).add(scroll_, 1).add(empty_, 1);
-    refresh_.watch(host.answer(CatalogProductsQuery{}));
-    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    watchShelves(refresh_, host);
     refresh_.watch(host.answer(TaxCategoriesQuery{}));
     refresh_.watch(host.answer(TaxPriceModeQuery{}));
     refresh();

@@ -4,6 +4,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/catalog/library_product.h"
+#include "app/checkout/checkout.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/kit/fields/number_pad.h"
@@ -37,10 +38,8 @@ void ItemEntry::addById(const QString& productId) {
 }
 
 void ItemEntry::add(const Product& product) {
-    // Whoever scans on without looking up would leave it unpaid.
-    const QString left = search_.unknownCode();
-    if (!left.isEmpty() && !soldWithCode(*host_.answer(CatalogProductsQuery{}), left))
-        showNotice(screen_, unknownBarcodeText(left), {.isError = true});
+    // From the tiles, without looking up. It may be the product's own code, which the catalogue has by now.
+    if (!product.barcodes.contains(search_.unknownCode())) search_.leaveUnknown();
     const int count = search_.take();
     search_.focusField();
     taking_.run([this, product, count] { return take(product, count); });
@@ -53,14 +52,39 @@ Task<> ItemEntry::take(Product product, int count) {
 
 void ItemEntry::lookUp(const QString& code) {
     if (!host_.answer(CatalogProductsQuery{}).error().isEmpty()) {
+        search_.take();
         return showNotice(screen_, u"Барааны жагсаалтыг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s,
                           {.isError = true});
     }
     // Both codes stand on the bottle.
     if (takeStamp(screen_, host_, code)) return void(search_.take());
     QApplication::beep();
-    search_.setUnknownCode(code);
-    if (search_.mayAddItem()) action_.run([this, code] { return offerFromLibrary(code); });
+    unknown_ << code;
+    action_.run([this] { return askForUnknown(); });
+}
+
+Task<> ItemEntry::askForUnknown() {
+    while (!unknown_.isEmpty()) {
+        const QStringList codes = std::exchange(unknown_, {});
+        co_await hearOfNewGoods(host_);
+        for (const QString& code : codes) {
+            const bool isSold = takeIfKnown(code);
+            if (!isSold && search_.unknownCode() == code && search_.mayAddItem())
+                co_await offerFromLibrary(code);
+        }
+    }
+}
+
+bool ItemEntry::takeIfKnown(const QString& code) {
+    const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
+    if (!found) return false;
+    const bool isLeft = host_.answer(CurrentOrderState{})->unsold.contains(code);
+    const bool isPaid = *host_.answer(OrderBeingPaidQuery{});
+    if (search_.unknownCode() == code)
+        add(Product(*found));
+    else if (isLeft && !isPaid)
+        taking_.run([this, product = Product(*found)] { return take(product, 1); });
+    return true;
 }
 
 Task<> ItemEntry::offerFromLibrary(QString code) {
@@ -68,13 +92,17 @@ Task<> ItemEntry::offerFromLibrary(QString code) {
     const auto found = host_.answer(query);
     if (!found) co_return;
     const int count = search_.take();
-    NumberPrompt prompt{.title = u"Шинэ бараа"_s,
-                        .isMoney = true,
-                        .label = u"Зарах үнэ"_s,
-                        .confirm = u"Нэмээд зарах"_s,
-                        .icon = KitIconName::product};
+    NumberPrompt prompt{
+        .title = u"Шинэ бараа"_s,
+        .isMoney = true,
+        .label = u"Зарах үнэ"_s,
+        .confirm = u"Нэмээд зарах"_s,
+        .icon = KitIconName::product,
+        .takeCode = [this](const QString& next, bool) { addMeanwhile(screen_, host_, next); }};
     prompt.content = [&found] { return libraryTile(*found); };
     const auto price = co_await promptText(screen_, std::move(prompt));
+    // It isn't in the order.
+    if (!price) search_.keepUnknown(code);
     search_.focusField();
     if (!price) co_return;
     QuickAddProductCommand add = newItemFrom(*found);
@@ -84,7 +112,7 @@ Task<> ItemEntry::offerFromLibrary(QString code) {
         co_await take(*product, count);
     } else {
         showNotice(screen_, u"Бараа нэмэгдсэнгүй."_s, {.isError = true});
-        search_.setUnknownCode(code);
+        search_.keepUnknown(code);
     }
 }
 

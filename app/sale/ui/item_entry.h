@@ -8,8 +8,8 @@ namespace zeq {
 class Host;
 class SellSearch;
 
-/// Puts goods into the register's order, however they were found, and looks codes that the catalogue lacks up
-/// in the library of common goods.
+/// Puts goods into the register's order, however they were found. What the catalogue lacks may have been
+/// entered at another till a moment ago; else it is looked up in the library of common goods.
 class ItemEntry {
   public:
     ItemEntry(QWidget* screen, Host& host, SellSearch& search);
@@ -20,11 +20,16 @@ class ItemEntry {
 
   private:
     Task<> take(Product product, int count);
+    /// Codes that were scanned meanwhile are asked for after it.
+    Task<> askForUnknown();
+    /// True: it is in the order now.
+    bool takeIfKnown(const QString& code);
     Task<> offerFromLibrary(QString code);
 
     QWidget* screen_;
     Host& host_;
     SellSearch& search_;
+    QStringList unknown_;
     Action action_;
     /// Beside a look-up that takes its time.
     Action taking_;

@@ -1,11 +1,13 @@
 #include "app/checkout/payment.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/core/elapsed.h"
 #include "app/core/text.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/input/early_keys.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/pickers/typed_count.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"
@@ -36,7 +38,44 @@ void select(SaleOrder& order, const std::optional<QString>& productId) {
     order.selectedProductId = productId;
 }
 
+/// Asks where it is more than anybody orders.
+Task<bool> isMeant(const QWidget* from, Product product, Thousandths quantity) {
+    const bool isPiece = product.unit == ItemUnit::piece;
+    if (isPiece ? quantity < manyPieces : quantity <= heaviestWeight) co_return true;
+    const QString amount =
+        isPiece ? formatThousandths(quantity) + u" ширхэг"_s : quantityWithUnit(quantity, product.unit);
+    Question question{.title = amount + u". Зөв үү?"_s, .confirm = u"Зөв"_s, .message = product.name};
+    co_return co_await ask(from, std::move(question));
+}
+
+/// The comma leads to what is added.
+QString begunNote(const QString& note) {
+    return note.isEmpty() ? QString() : note + u", "_s;
+}
+
+/// Without a comma that nothing follows.
+QString endedNote(QString note) {
+    while (note.endsWith(u',') || note.endsWith(u' '))
+        note.chop(1);
+    return note;
+}
+
 }  // namespace
+
+Task<std::optional<Thousandths>> askForQuantity(const QWidget* from, Product product, Thousandths present) {
+    const ItemUnit unit = product.unit;
+    const auto quantityOf = [unit](const QString& typed) {
+        return parseQuantityThousandths(typed, unit).value_or(Thousandths());
+    };
+    NumberPrompt prompt = quantityPrompt({.product = product, .quantity = present}, true, false);
+    prompt.isOver = [quantityOf](const QString& typed) {
+        return !typed.isEmpty() && quantityOf(typed) <= Thousandths();
+    };
+    const auto typed = co_await promptText(from, std::move(prompt));
+    const Thousandths quantity = quantityOf(typed.value_or(QString()));
+    if (quantity <= Thousandths() || !co_await isMeant(from, product, quantity)) co_return std::nullopt;
+    co_return quantity;
+}
 
 bool lessTakesBack(const CartFacts& facts, const OrderLine& line) {
     const Thousandths step = quantityStep(line.product.unit), left = line.quantity - step;
@@ -89,6 +128,9 @@ Task<> CartActions::askQuantity(QString productId, bool isNamed) {
         prompt.isOver = [this, productId](const QString& typed) {
             return !typed.isEmpty() && !quantityProblem(productId, typed).isEmpty();
         };
+        prompt.takeCount = [panel = panel_](int count) {
+            if (TypedCount* next = TypedCount::on(panel->window())) next->set(count);
+        };
         const auto text = co_await promptText(panel_, std::move(prompt));
         if (text) co_await typeQuantity(productId, *text);
     }
@@ -106,19 +148,28 @@ Task<> CartActions::typeQuantity(QString productId, QString text) {
     if (typed_.productId != productId || typed_.now != line->quantity)
         typed_ = {productId, line->quantity, line->quantity};
     const auto quantity = parseQuantityThousandths(text, line->product.unit);
-    const bool isPiece = line->product.unit == ItemUnit::piece;
-    if (isPiece ? quantity >= manyPieces : quantity > heaviestWeight) {
-        const QString amount = isPiece ? formatThousandths(*quantity) + u" ширхэг"_s
-                                       : quantityWithUnit(*quantity, line->product.unit);
-        Question question{
-            .title = amount + u". Зөв үү?"_s, .confirm = u"Зөв"_s, .message = line->product.name};
-        if (!co_await ask(panel_, std::move(question))) {
-            editOrder(order(), setOrderLineQuantity, productId, typed_.before);
-            co_return;
-        }
+    if (quantity && !co_await isMeant(panel_, line->product, *quantity)) {
+        editOrder(order(), setOrderLineQuantity, productId, typed_.before);
+        co_return;
     }
+    const auto stamps = order()->stamps.find(productId);
+    const QStringList codes = stamps == order()->stamps.end() ? QStringList() : stamps->second;
     setQuantity(productId, text);
+    keepStamps(*line, codes);
     if (const OrderLine* changed = lineOf(*order(), productId)) typed_.now = changed->quantity;
+}
+
+void CartActions::keepStamps(const OrderLine& before, const QStringList& codes) {
+    // Nobody looks for a number's next digit for so long.
+    constexpr milliseconds longestPause = 1500ms;
+    const OrderLine* now = lineOf(*order(), before.product.id);
+    if (!now || order()->stamps.contains(before.product.id)) return;
+    const bool isSame = stamped_.productId == before.product.id && !hasPassed(longestPause, stamped_.at);
+    if (!codes.isEmpty())
+        stamped_ = {before.product.id, codes, before.quantity};
+    else if (isSame && now->quantity >= stamped_.quantity)
+        editOrder(order(), setOrderStampCodes, before.product.id, std::exchange(stamped_, {}).codes);
+    stamped_.at = zeq::now();
 }
 
 QString CartActions::quantityProblem(const QString& productId, const QString& text) const {
@@ -152,7 +203,11 @@ Task<> CartActions::removeLine(QString productId) {
     if (!line) co_return;
     if (!facts.isSent(*line)) {
         editOrder(order(), removeProductFromOrder, productId);
-        if (order()->lines.empty()) tellMoneyToGiveBack(panel_, host_, facts.order);
+        if (order()->lines.empty())
+            tellMoneyToGiveBack(panel_, host_, facts.order);
+        else if (work_.belowLine)
+            // Its remarks are the next thing that is pressed.
+            choose(QString(order()->lines.back().product.id));
         refocus();
     } else if (facts.voidRefusal.isEmpty()) {
         co_await takeBack(*line, {}, facts.stationOf(*line));
@@ -196,11 +251,10 @@ Task<std::optional<QString>> askForNote(const QWidget* from, QString note) {
         auto* field = new KitTextField(u"sell-note-field"_s, {.label = u"Тэмдэглэл"_s});
         // As much as an order keeps.
         field->setMaxLength(500);
-        field->setText(note);
-        field->input()->selectAll();
+        field->setText(begunNote(note));
         field->setAutofocus(true);
         field->setMinimumWidth(lookOf(from).px(420));
-        const auto save = [answer, field] { answer(field->text()); };
+        const auto save = [answer, field] { answer(endedNote(field->text())); };
         QObject::connect(field, &KitTextField::submitted, field, save);
         new EndsByKeysBelow(field, save);
         auto* cancel = new KitButton(u"sell-note-cancel"_s, u"Болих"_s, KitButtonTone::secondary);

@@ -6,7 +6,6 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/buttons/icon_button.h"
-#include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
@@ -32,7 +31,7 @@ struct PrintText {
 PrintText printText(const SaleReceiptPrint& print) {
     switch (print.state()->value_or(ReceiptPrintState::printing)) {
         case ReceiptPrintState::printed:
-            return {u"Баримт хэвлэгдлээ"_s, {}};
+            return {u"Баримт хэвлэгдлээ"_s, u"Хуулбар: Тайлан → Баримт"_s};
         case ReceiptPrintState::failed:
             return {u"Хэвлэгдсэнгүй"_s,
                     print.problem() == PrintProblem::noPaper ? u"Цаас дууссан"_s : u"Принтерээ шалгана уу"_s,
@@ -71,15 +70,7 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, Host& host, const PaperRoll& 
     setObjectName(u"sale-result-focus"_s);
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
         bindKey(this, key, [this] { submit(); });
-    takeCodes(this, [this, &host](const QString& code) {
-        keepForNext(this, host, code);
-        done_();
-    });
-    whenTyped([this, &host](const QKeyEvent& key) {
-        const bool isKept = keepForNext(this, host, key);
-        if (isKept) done_();
-        return isKept;
-    });
+    takeOverSale(this, host, {.kept = [this] { done_(); }});
     again_->setFocusPolicy(Qt::NoFocus);
     again_->whenPressed([this] { print_->printAgain(); });
     printing_->addTrailing(again_);

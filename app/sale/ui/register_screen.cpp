@@ -10,6 +10,7 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/kitchen_routes.h"
+#include "app/kitchen/ui/take_away_note.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/item_browser.h"
@@ -68,6 +69,7 @@ CartWork RegisterScreen::cartWork() {
                 [this](const SaleOrder& order) {
                     return hasTable(host_) ? QString() : uncookedText(host_, order);
                 },
+            .belowLines = [this] { return new TakeAwayNote(host_); },
             .emptyTip = u"5 ширхэг бол эхлээд 5* гэж бичээд уншуулна."_s,
             .dialogs = dialogs_};
 }
@@ -114,6 +116,7 @@ void RegisterScreen::refocus() {
 }
 
 Task<> RegisterScreen::pay() {
+    search_->leaveUnknown();
     // The counter gave it a number, and somebody went before it was paid: nobody is called here.
     SaleOrderController& order = host_.answer(CurrentOrderState{});
     if (order->source.mode == SaleMode::counter && !*host_.answer(OrderBeingPaidQuery{})) {
@@ -132,6 +135,8 @@ Task<> RegisterScreen::afterSale(LocalReceipt sale) {
 
 Task<> RegisterScreen::hold() {
     if (hasTable(host_)) co_return;
+    // It goes with its customer.
+    if (!host_.answer(CurrentOrderState{})->lines.empty()) search_->leaveUnknown();
     const QString number = co_await host_.carryOut(HoldOrderCommand());
     if (number.isEmpty()) co_return;
     // A count that was typed and not used isn't the next customer's.
@@ -142,7 +147,10 @@ Task<> RegisterScreen::hold() {
 Task<> RegisterScreen::resume() {
     if (hasTable(host_)) co_return;
     const bool isTaken = co_await resumeHeldOrder(this, host_);
-    if (isTaken) search_->take();
+    if (isTaken) {
+        search_->leaveUnknown();
+        search_->take();
+    }
     refocus();
 }
 
@@ -241,7 +249,7 @@ bool RegisterScreen::event(QEvent* event) {
 void RegisterScreen::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     // Somebody has put it into the catalogue meanwhile, and its customer still waits.
-    const QString& code = search_->unknownCode();
+    const QString code = search_->unknownCode();
     const Product* found =
         code.isEmpty() ? nullptr : soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
     if (found) entry_.add(Product(*found));

@@ -6,6 +6,7 @@
 #include "app/checkout/open_payment.h"
 #include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/checkout/ui/unsold_codes.h"
 #include "app/core/literals.h"
 #include "app/core/open_page.h"
 #include "app/core/text.h"
@@ -24,6 +25,7 @@
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/server/staff_access.h"
+#include "app/sync/follow_others.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -48,18 +50,22 @@ QString sellPageId(SaleMode mode) {
 SellView sellViewOf(const Host& host) {
     SellView view;
     if (!host.answer(CurrentBranchQuery{})->record) return view;
-    const std::vector<SaleMode>& all = host.answer(SaleModeSetupQuery{})->modes;
-    for (const SaleMode mode : all) {
+    const SaleModeSetup& setup = *host.answer(SaleModeSetupQuery{});
+    for (const SaleMode mode : setup.modes) {
         if (mode == SaleMode::registerSale || pageFor(host, mode)) view.modes.push_back(mode);
     }
     view.kind = SellView::noMode;
     if (view.modes.empty()) {
-        view.missing = saleModesLabel(all);
+        view.missing = saleModesLabel(setup.modes);
         return view;
     }
     const auto chosen = *host.answer(ChosenSaleModeState{});
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
-    view.mode = isOffered ? *chosen : view.modes.front();
+    // A counter that was given up shows its board to whoever asks for it, and sells nothing.
+    const bool mayShow = isOffered && (setup.sells(*chosen) || host.answer(CounterScreenState{})->boardShown);
+    const auto first =
+        std::ranges::find_if(view.modes, [&](const SaleMode mode) { return setup.sells(mode); });
+    view.mode = mayShow ? *chosen : first == view.modes.end() ? view.modes.front() : *first;
     view.kind = SellView::sells;
     if (*host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
     // Who has paid is called, also after the day was closed.
@@ -94,6 +100,8 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(DayOpenQuery{}));
     refresh_.watch(host.answer(CounterScreenState{}));
     host.answer(CurrentOrderState{}).watch(this, [this] { takeNextOrder(); });
+    new FollowOthers(this, host);
+    new UnsoldCodes(this, host);
     refresh();
 }
 
@@ -112,7 +120,14 @@ Task<> SellPage::chooseMode(SaleMode mode) {
         if (!mayLeave) co_return;
         host_.write(LeaveTableChange());
     }
+    if (!host_.answer(SaleModeSetupQuery{})->sells(mode)) showNumbers();
     host_.answer(ChosenSaleModeState{}).set(mode);
+}
+
+void SellPage::showNumbers() {
+    CounterMemory counter = *host_.answer(CounterScreenState{});
+    counter.boardShown = true;
+    host_.answer(CounterScreenState{}).set(counter);
 }
 
 void SellPage::showEvent(QShowEvent* event) {
@@ -154,10 +169,12 @@ void SellPage::tellOfSaleBeforeStart() {
                 sale.number, formatMoney(sale.totals.due), clockText(sale.completedAt)));
         const DepositRest rest = host_.answer(DepositRestQuery{{}, sale});
         if (!rest.amount.isZero()) {
-            showNotice(this,
-                       u"%1: урьдчилгаанаас %2 буцааж өгсөн эсэхээ шалгана уу."_s.arg(
-                           rest.customerName, formatMoney(rest.amount)),
-                       {.persistent = true, .key = u"visit-deposit-rest"_s});
+            const QString text = rest.sent.isEmpty()
+                                     ? u"%1: урьдчилгаанаас %2 буцааж өгсөн эсэхээ шалгана уу."_s
+                                     : u"%1: урьдчилгаанаас %2. Буцаасан эсэхээ шалгана уу."_s;
+            showNotice(
+                this, text.arg(rest.customerName, rest.sent.isEmpty() ? formatMoney(rest.amount) : rest.sent),
+                {.persistent = true, .key = u"visit-deposit-rest"_s});
         }
     }
     before.set(std::nullopt);
@@ -191,11 +208,7 @@ QWidget* SellPage::makeDayNotice() {
     open->whenPressed([this] { host_.write(OpenMenuChange{{}, u"drawer"_s}); });
     openDay_ = open;
     numbers_ = new KitButton(u"sell-numbers"_s, u"Дугаарууд"_s, KitButtonTone::tonal);
-    numbers_->whenPressed([this] {
-        CounterMemory counter = *host_.answer(CounterScreenState{});
-        counter.boardShown = true;
-        host_.answer(CounterScreenState{}).set(counter);
-    });
+    numbers_->whenPressed([this] { showNumbers(); });
     return new KitEmptyState(
         u"sell-day-not-open"_s,
         {.title = u"Өдөр нээгээгүй"_s, .message = u"Эхлээд өдрөө нээнэ"_s, .icon = KitIconName::cashDrawer},

@@ -48,6 +48,7 @@ class SellPage : public QWidget {
     void takeNextOrder();
     /// The counter and the bookings have orders of their own: a table's goes back to its table first.
     Task<> chooseMode(SaleMode mode);
+    void showNumbers();
     Task<> tellInterruptedPayment();
     void tellOfSaleBeforeStart();
     void showModes(const SellView& view);

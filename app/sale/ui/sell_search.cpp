@@ -1,6 +1,7 @@
 #include "app/sale/ui/sell_search.h"
 
 #include "app/catalog/goods_index.h"
+#include "app/checkout/ui/unsold_codes.h"
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/layout/box.h"
@@ -44,11 +45,13 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     field_->setAutofocus(true);
     field_->whenChosen(std::move(hooks.chosen));
     field_->whenUnknown(std::move(hooks.unknown));
-    connect(field_->input(), &QLineEdit::textChanged, this, &SellSearch::readText);
+    connect(field_, &ItemSearchBox::unknownChanged, this, &SellSearch::showUnknown);
+    connect(field_, &ItemSearchBox::leftBehind, this,
+            [&host](const QString& code) { noteUnsoldCode(host, code); });
     auto* line = row();
     line->gap(8).add(count_).add(field_, 1).add(toggle_);
     column(this)->gap(8).add(line).add(unknown_);
-    setUnknownCode({});
+    showUnknown();
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 
     field_->follow(host.answer(GoodsIndexQuery{}));
@@ -59,7 +62,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 void SellSearch::focusField() {
     field_->input()->setFocus(Qt::OtherFocusReason);
     // The next code takes its place.
-    if (!unknownCode_.isEmpty()) field_->input()->selectAll();
+    if (!unknownCode().isEmpty()) field_->input()->selectAll();
 }
 
 void SellSearch::focusAnew() {
@@ -72,21 +75,29 @@ bool SellSearch::typeOn(const QKeyEvent& event) {
 
 int SellSearch::take() {
     const int count = count_->take();
-    setUnknownCode({});
+    field_->forgetUnknown();
     field_->setText({});
     return count;
 }
 
-void SellSearch::readText(const QString& text) {
-    if (!unknownCode_.isEmpty() && text.trimmed() != unknownCode_) setUnknownCode({});
+void SellSearch::leaveUnknown() {
+    field_->leaveUnknown();
+}
+
+void SellSearch::keepUnknown(const QString& code) {
+    field_->keepUnknown(code);
+}
+
+QString SellSearch::unknownCode() const {
+    return field_->unknownCode();
 }
 
 bool SellSearch::mayAddItem() const {
     return mayUse(host_, TerminalCapability::catalog) && !permissionRefusal(host_, Permission::catalogWrite);
 }
 
-void SellSearch::setUnknownCode(const QString& code) {
-    unknownCode_ = code;
+void SellSearch::showUnknown() {
+    const QString code = unknownCode();
     unknown_->setContent({.title = u"Бараа олдсонгүй"_s,
                           .subtitle = code,
                           .mark = {.icon = KitIconName::alert, .tone = &SurfaceTheme::toneOrange}});

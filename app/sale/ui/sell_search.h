@@ -11,8 +11,8 @@ class KitIconButton;
 class RowTile;
 class TypedCount;
 
-/// Where goods come into a sale by code or name. A code that nothing has stays in sight until
-/// something else is typed.
+/// Where goods come into a sale by code or name. A code that nothing has stays in sight until something else
+/// is typed, and is named from then on.
 class SellSearch : public QWidget {
     Q_OBJECT
   public:
@@ -33,18 +33,19 @@ class SellSearch : public QWidget {
     bool typeOn(const QKeyEvent& event);
     /// After something was taken: gives the count that was typed before it, and is ready for the next.
     int take();
-    /// Empty: none.
-    void setUnknownCode(const QString& code);
+    /// Somebody has gone on, by keys or by finger: a code that stands here is named.
+    void leaveUnknown();
+    /// Puts it back.
+    void keepUnknown(const QString& code);
     /// Whether the person may put a new item into the catalogue here.
     bool mayAddItem() const;
-    const QString& unknownCode() const { return unknownCode_; }
+    QString unknownCode() const;
     void setItemsShown(bool shown);
 
   private:
-    void readText(const QString& text);
+    void showUnknown();
 
     const Host& host_;
-    QString unknownCode_;
     ItemSearchBox* field_;
     TypedCount* count_;
     KitIconButton* toggle_;

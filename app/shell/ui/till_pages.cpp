@@ -44,6 +44,7 @@
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/printing/ui/hardware_page.h"
+#include "app/printing/ui/without_dishes.h"
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"
@@ -116,6 +117,24 @@ ServiceGoods serviceGoods(Till& till) {
     return {open, filingProblem};
 }
 
+HardwareDesk hardwareDesk(Till& till) {
+    const auto stations = [&till] {
+        QStringList names;
+        for (const StationChoice& station : stationChoices({}, *till.kitchen().routes()))
+            names << station.name;
+        return names;
+    };
+    const auto chooseDishes = [&till] {
+        const SaleModeSetup& setup = *till.host().answer(SaleModeSetupQuery{});
+        till.host().write(OpenMenuChange{{},
+                                         setup.has(SaleMode::table)     ? u"settings.kitchenPrinting"_s
+                                         : setup.has(SaleMode::counter) ? u"settings.counterKitchenPrinting"_s
+                                                                        : u"settings.salesChannels"_s});
+    };
+    const auto servesDishes = [&till] { return till.host().answer(SaleModeSetupQuery{})->servesDishes(); };
+    return {till.devices(), till.printing(), stations, chooseDishes, servesDishes};
+}
+
 }  // namespace
 
 void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences) {
@@ -155,27 +174,9 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         return new CountPage({till.counts(), till.host()}, parent);
     });
 
-    add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
-        const auto stations = [&till] {
-            QStringList names;
-            for (const StationChoice& station : stationChoices({}, *till.kitchen().routes()))
-                names << station.name;
-            return names;
-        };
-        const auto chooseDishes = [&till] {
-            const SaleModeSetup& setup = *till.host().answer(SaleModeSetupQuery{});
-            till.host().write(OpenMenuChange{{},
-                                             setup.has(SaleMode::table) ? u"settings.kitchenPrinting"_s
-                                             : setup.has(SaleMode::counter)
-                                                 ? u"settings.counterKitchenPrinting"_s
-                                                 : u"settings.salesChannels"_s});
-        };
-        const auto servesDishes = [&till] {
-            return till.host().answer(SaleModeSetupQuery{})->servesDishes();
-        };
-        return new HardwarePage({till.devices(), till.printing(), stations, chooseDishes, servesDishes},
-                                parent);
-    });
+    const HardwareDesk hardware = hardwareDesk(till);
+    add(u"hardware"_s, {u"settings.hardware"_s},
+        [hardware](QWidget* parent) { return new HardwarePage(hardware, parent); });
 
     const MembersDesk members{till.members(), till.host()};
     till.addModule({.id = u"customers"_s,
@@ -226,8 +227,13 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"fiscal"_s, {u"settings.ebarimt"_s},
         [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });
 
-    add(u"tenants"_s, {u"settings.salesChannels"_s},
-        [&till](QWidget* parent) { return new BusinessTypePage(till.branches(), till.host(), parent); });
+    add(u"tenants"_s, {u"settings.salesChannels"_s}, [&till, hardware](QWidget* parent) {
+        // Whoever adds the kitchen's printer first is led here by it.
+        const auto goOn = [hardware](const QWidget* from) {
+            tellWithoutDishes(from, hardware, printersWithoutDishes(hardware), hardware.chooseDishes);
+        };
+        return new BusinessTypePage(till.branches(), till.host(), goOn, parent);
+    });
     add(u"policies"_s, {u"settings.operations"_s},
         [&till](QWidget* parent) { return new PoliciesPage(till.branches(), till.host(), parent); });
     add(u"policies"_s, {u"settings.serviceCharge"_s}, [&till](QWidget* parent) {

@@ -75,7 +75,7 @@ QWidget* BillScreen::makeFigures() {
     lines_ = text(u"bill-lines"_s);
     subtotal_ = text(u"bill-subtotal"_s);
     serviceLabel_ = text(u"bill-service-label"_s);
-    serviceReason_ = reason(u"bill-service-reason"_s, u"Тохируулаагүй"_s);
+    serviceReason_ = reason(u"bill-service-reason"_s, {});
     serviceAmount_ = text(u"bill-service-amount"_s);
     service_ = new KitToggleChip(u"bill-service"_s, {});
     discountLabel_ = text(u"bill-discount-label"_s);
@@ -161,16 +161,20 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
     lines_->setText(u"Хоол, ундаа · "_s + rowCountText(qint64(order.lines.size())));
     subtotal_->setText(formatMoney(data_.itemsTotal));
     const bool isCharged = rules.serviceCharge && !order.serviceChargeWaived;
+    // Taken off, it is a discount like any other.
+    const bool lacksRight = permissionRefusal(host_, Permission::ordersDiscount).has_value();
+    const bool isClosed = isCharged && lacksRight;
     serviceLabel_->setText(rules.serviceCharge ? serviceChargeLabel(rules.serviceCharge->rate)
                                                : u"Үйлчилгээ"_s);
-    setShown(serviceReason_, !rules.serviceCharge);
+    serviceReason_->setText(rules.serviceCharge ? u"Эрх алга"_s : u"Тохируулаагүй"_s);
+    setShown(serviceReason_, !rules.serviceCharge || isClosed);
     serviceAmount_->setText(data_.serviceCharge ? formatMoney(data_.serviceCharge->amount) : QString());
     setShown(serviceAmount_, data_.serviceCharge.has_value());
     service_->setText(isCharged ? u"Хасах"_s : u"Нэмэх"_s);
-    service_->whenPressed(rules.serviceCharge && mayAct ? Work([this, isCharged] {
+    service_->whenPressed(rules.serviceCharge && mayAct && !isClosed ? Work([this, isCharged] {
         editOrder(this->order(), [isCharged](SaleOrder& order) { order.serviceChargeWaived = isCharged; });
     })
-                                                        : Work());
+                                                                     : Work());
 
     const BasisPoints highest = highestDiscount(host_);
     const bool mayDiscount = !highest.isZero();
@@ -179,7 +183,6 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
                                 : u"Хөнгөлөлт"_s);
     setShown(discountReason_, !mayDiscount);
     // No role opens what the branch or this till has closed.
-    const bool lacksRight = permissionRefusal(host_, Permission::ordersDiscount).has_value();
     discountReason_->setText(lacksRight ? u"Эрх алга"_s : u"Хаалттай"_s);
     discount_->setText(order.discount.isZero() ? u"+ Хөнгөлөлт"_s : formatPercent(order.discount) + u'%');
     discount_->setSelected(!order.discount.isZero());

@@ -52,7 +52,7 @@ QWidget* FloorHead::makeTools() {
 
 QWidget* FloorHead::makeReasons() {
     noPerson_ = noteText(u"Нэрээрээ нэвтрээгүй"_s, u"sell-tables-mine-reason"_s);
-    noRegister_ = noteText(u"Авч явах: Шууд борлуулалт асаагүй"_s, u"sell-takeaway-reason"_s);
+    noRegister_ = noteText(u"Авч явах: Дугаар дуудах асаагүй"_s, u"sell-takeaway-reason"_s);
     noFreeTable_ = noteText(u"Сул ширээ алга"_s, u"sell-new-table-reason"_s);
     auto* line = new Wrap(16, Qt::AlignRight);
     line->add(noPerson_).add(noRegister_).add(noFreeTable_);

@@ -8,6 +8,7 @@
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/cart_actions.h"
 #include "app/sale/ui/remark_chips.h"
 
 namespace zeq {
@@ -39,7 +40,7 @@ NewLines::NewLines(SaleOrderController& order, std::function<QString(const Produ
         .add(new Label(u"Шинэ · илгээгээгүй"_s, {.size = 13, .weight = TextWeight::heavy}), 1)
         .add(count_);
     steps_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
-    column(this)->insets(10, 10).gap(8).add(head).add(hint_).add(rows_).add(remarks_);
+    column(this)->insets(10, 10).gap(8).add(head).add(hint_).add(holder(rows_)).add(remarks_);
 }
 
 const OrderLine* NewLines::selected() const {
@@ -61,7 +62,19 @@ void NewLines::showSteps() {
     steps_->setObjectName(u"table-new-"_s + id);
     steps_->set(formatThousandths(line->quantity - line->sentQuantity) + u'×',
                 {.less = isPrinting_ ? nullptr : std::function<void()>([this, id] { less(id); }),
-                 .more = [this, id] { editOrder(order_, adjustOrderLineQuantity, id, 1); }});
+                 .more = [this, id] { editOrder(order_, adjustOrderLineQuantity, id, 1); },
+                 .value = isPrinting_ ? nullptr : std::function<void()>([this, id] {
+                     asking_.run([this, id] { return enter(id); });
+                 })});
+}
+
+// Buuz are ordered by the score.
+Task<> NewLines::enter(QString productId) {
+    const OrderLine* line = lineOf(*order_, productId);
+    if (!line) co_return;
+    const auto more = co_await askForQuantity(this, line->product, line->quantity - line->sentQuantity);
+    line = lineOf(*order_, productId);
+    if (more && line) editOrder(order_, setOrderLineQuantity, productId, line->sentQuantity + *more);
 }
 
 // Only what the kitchen hasn't got goes away here.
@@ -99,6 +112,7 @@ void NewLines::refresh(bool isPrinting) {
     shown_ = std::move(now);
     count_->setText(rowCountText(qint64(lines.size())));
     setShown(hint_, lines.empty());
+    setShown(rows_->parentWidget(), !lines.empty());
     showSteps();
 }
 

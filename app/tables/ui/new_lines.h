@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "app/kit/input/action.h"
 #include "app/sale/sale.h"
 #include "app/tables/send_rounds.h"
 #include "app/tables/ui/order_lines.h"
@@ -25,6 +26,7 @@ class NewLines : public UnsentFrame {
     RowTile* makeRow(const QString& productId);
     void showSteps();
     void less(const QString& productId);
+    Task<> enter(QString productId);
     const OrderLine* selected() const;
 
     SaleOrderController& order_;
@@ -36,6 +38,7 @@ class NewLines : public UnsentFrame {
     /// For the chosen line, as the remarks are. In the lines a finger that chose one would take it away.
     KitStepper* steps_;
     RemarkChips* remarks_;
+    Action asking_{this};
     bool isPrinting_ = false;
 };
 

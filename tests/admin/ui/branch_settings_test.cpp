@@ -120,4 +120,10 @@ TEST(ServiceChargePage, NeedsARateAndTheServiceThatStandsForIt) {
     shown.press(u"service-charge-save"_s);
     EXPECT_EQ(opened, (QStringList{QString(), u"table"_s}));
     EXPECT_EQ(business.rules().serviceChargeProductId, u"table"_s);
+
+    business.database.run("DELETE FROM mirror_products WHERE id = 'table'");
+    settle();
+    EXPECT_EQ(static_cast<Label*>(shown.spot(u"service-charge-no-item"_s).widget)->text(),
+              u"Бараа сонгоно уу."_s)
+        << "nobody is charged by it any more";
 }

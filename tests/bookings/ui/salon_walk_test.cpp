@@ -100,6 +100,25 @@ TEST_F(SalonWalk, ADayAWeekAndAList) {
     picture(u"bookings-03-list"_s, shapes(), 1.5);
 }
 
+TEST_F(SalonWalk, TheGuestsOfWhoHasLeftNeedSomebodyElse) {
+    openDay();
+    bookHere(u"Болд"_s, u"barista"_s, at(today().addDays(1), 9), u"Кофе амтлах цаг"_s);
+    const auto& people = *till->bookings().resources();
+    const auto barista = std::ranges::find(people, resource(u"barista"_s), &BookingResource::id);
+    ASSERT_NE(barista, people.end());
+    Json left = *server.cafe().book.find(u"staff"_s, *barista->staffId);
+    left["status"] = "terminated";
+    server.cafe().book.put(u"staff"_s, *barista->staffId, left);
+    waitFor(till->sync().pull().pullOnce());
+    openBookings();
+    tap(u"booking-next-day"_s);
+    const Spot column = spot(u"booking-load-"_s + resource(u"barista"_s));
+    ASSERT_TRUE(column);
+    EXPECT_TRUE(
+        static_cast<PartsControl*>(column.widget)->part(column.part).value.contains(u"Цаг авахгүй"_s));
+    picture(u"bookings-28-left"_s, shapes());
+}
+
 TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     addPrinter();
     openDay();
@@ -292,6 +311,66 @@ TEST_F(SalonWalk, NobodyIsTypedInAnew) {
     EXPECT_TRUE(shows(u"booking-visit-view"_s)) << "the visit isn't paid yet";
 }
 
+// Half an hour after they were taken for missing.
+TEST_F(SalonWalk, ALateGuestTakesTheirDepositAlong) {
+    openDay();
+    openBookings();
+    const QDate day = today().addDays(1);
+    const QString missed = bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s, 8000);
+    tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + missed);
+    tap(u"booking-move-no_show"_s);
+    tap(u"booking-deposit-keep"_s);
+    const size_t moves = till->drawer().state()->moves.size();
+    for (const bool counts : {false, true}) {
+        tap(u"booking-block-"_s + missed);
+        tap(u"booking-again"_s);
+        until([&] { return shows(u"booking-left"_s); });
+        picture(u"bookings-26-late"_s, shapes());
+        tap(counts ? u"booking-left-counts"_s : u"booking-left-stays"_s);
+        until([&] { return shows(u"booking-new-view"_s); });
+        EXPECT_EQ(std::get<AppointmentDraft>(*till->bookings().panel()).isPaidAhead, counts);
+        if (!counts) tap(u"booking-cancel"_s);
+    }
+    tap(u"booking-new-slot-1500"_s);
+    picture(u"bookings-27-late-hour"_s, shapes());
+    tap(u"booking-confirm"_s);
+    until([&] { return shows(u"booking-board"_s); });
+    EXPECT_EQ(book().between(day, day).back().deposit, Tugriks(8000));
+    ASSERT_EQ(till->drawer().state()->moves.size(), moves + 1);
+    EXPECT_EQ(till->drawer().state()->moves.back().cash(), Tugriks()) << "it was paid once";
+    EXPECT_EQ(static_cast<Label*>(spot(u"booking-total-deposits"_s).widget)->text(), u"8 000 ₮");
+    tap(u"booking-block-"_s + missed);
+    tap(u"booking-again"_s);
+    until([&] { return shows(u"booking-new-view"_s); });
+    EXPECT_FALSE(std::get<AppointmentDraft>(*till->bookings().panel()).isPaidAhead) << "nor counted twice";
+
+    // Nothing is chosen yet that could be lost.
+    key(Qt::Key_Escape);
+    EXPECT_TRUE(shows(u"booking-board"_s));
+}
+
+TEST_F(SalonWalk, TheBillIsWhatTheGuestWasTold) {
+    openDay();
+    openBookings();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 8000);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    const QString service = product(u"Хурлын өрөө 1 цаг"_s)->id;
+    Json dearer = *server.cafe().book.find(u"product"_s, service);
+    dearer["price_amount"] = 50'000;
+    server.cafe().book.put(u"product"_s, service, dearer);
+    waitFor(till->sync().pull().pullOnce());
+    ASSERT_EQ(product(u"Хурлын өрөө 1 цаг"_s)->price, Tugriks(50'000));
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    EXPECT_EQ(static_cast<Label*>(spot(u"visit-sum-due"_s).widget)->text(), u"32 000 ₮");
+}
+
 TEST_F(SalonWalk, TheDaysPassUnderAFingerThatStays) {
     openDay();
     openBookings();
@@ -310,11 +389,46 @@ TEST_F(SalonWalk, WhatASalonMakesTakesTime) {
     Json salon = *server.cafe().book.find(u"branch"_s, branch);
     salon["sales_channels"] = {"booking"};
     server.cafe().book.put(u"branch"_s, branch, salon);
+    // The first may join one that began before.
+    waitFor(till->sync().pull().pullOnce());
     waitFor(till->sync().pull().pullOnce());
     tap(u"menu-catalog"_s);
     tap(u"catalog-card-items"_s);
     tap(u"items-new"_s);
     EXPECT_TRUE(shows(u"item-duration"_s));
+}
+
+// A new shop sells at the counter, too, and begins with what it does.
+TEST_F(SalonWalk, TheSecondServiceIsOneToo) {
+    const auto kindOfNext = [this] {
+        tap(u"menu-catalog"_s);
+        tap(u"catalog-card-items"_s);
+        tap(u"items-new"_s);
+        const bool isService = shows(u"item-duration"_s);
+        key(Qt::Key_Escape);
+        return isService ? ItemKind::service : ItemKind::good;
+    };
+    EXPECT_EQ(kindOfNext(), ItemKind::good);
+    for (const Product& each : std::vector<Product>(till->host().answer(CatalogProductsQuery{})->begin(),
+                                                    till->host().answer(CatalogProductsQuery{})->end())) {
+        if (each.kind == ItemKind::service) continue;
+        Json goods = *server.cafe().book.find(u"product"_s, each.id);
+        goods["active"] = false;
+        server.cafe().book.put(u"product"_s, each.id, goods);
+    }
+    waitFor(till->sync().pull().pullOnce());
+    EXPECT_EQ(kindOfNext(), ItemKind::service);
+}
+
+TEST_F(SalonWalk, WhoIsTakenOnWithoutAPinStandsInTheCalendar) {
+    tap(u"menu-customers"_s);
+    tap(u"customers-card-staff"_s);
+    tap(u"staff-new"_s);
+    tap(u"staff-can-sign-in"_s);
+    write(u"staff-name"_s, u"Сараа"_s);
+    tap(u"record-save"_s);
+    until([&] { return till->bookings().resources()->back().name == u"Сараа"; });
+    EXPECT_TRUE(till->bookings().resources()->back().active);
 }
 
 TEST_F(SalonWalk, AFingerBesideHalfAnHourMeansIt) {
@@ -551,6 +665,29 @@ TEST_F(SalonWalk, WhoeverComesNextHearsWhatIsLeftOfADeposit) {
     until([&] { return shows(u"sale-result"_s); });
     const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
     EXPECT_TRUE(std::ranges::count(notices, u"visit-deposit-rest"_s, &Notice::key));
+}
+
+TEST_F(SalonWalk, ATillThatDiedKnowsHowTheRestOfADepositGoesBack) {
+    addPrinter();
+    openDay();
+    const QString id = bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s,
+                                40'000, DepositMethod::transfer);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    book().setVisitLines(id, {{product(u"Багет"_s)->id}});
+    openBookings();
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-pay"_s);
+    until([&] { return shows(u"visit-rest-sent"_s); });
+    tap(u"visit-rest-sent"_s);
+    until([&] { return shows(u"confirm-shop"_s) || shows(u"sale-result"_s); });
+    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+    until([&] { return shows(u"sale-result"_s); });
+    restart();
+    const auto& notices = *layerOf(window->findChild<Stage*>()).notices();
+    const auto rest = std::ranges::find(notices, u"visit-deposit-rest"_s, &Notice::key);
+    ASSERT_NE(rest, notices.end());
+    EXPECT_TRUE(rest->text.contains(u"шилжүүлгээр"_s)) << rest->text.toStdString();
 }
 
 TEST_F(SalonWalk, WhatIsLeftOfADepositGoesBackTheWayItCame) {
@@ -853,6 +990,11 @@ TEST_F(SalonWalk, RoomsHoursAndPeople) {
     static_cast<QLineEdit*>(spot(u"hours-closes-0"_s).widget->findChild<QLineEdit*>())->clear();
     write(u"hours-closes-0"_s, u"24:00"_s);
     tap(u"hours-save"_s);
+    tap(u"hours-closes-1"_s);
+    tap(u"hours-closes-1"_s);
+    type(u"20:00"_s);
+    tap(u"hours-save"_s);
+    EXPECT_EQ(till->bookings().hours()->days[1].closes, 20 * 60) << "however often it was pressed";
     EXPECT_EQ(till->bookings().hours()->days[0].closes, 24 * 60);
     EXPECT_FALSE(till->bookings().hours()->days[6].isOpen());
 

@@ -125,9 +125,18 @@ TEST_F(Items, ANewGoodIsCountedAsMostOfItsCategoryAre) {
     const QString bottles = *product(u"Кола 0.5 л"_s).categoryId;
     choose(bottles);
     EXPECT_TRUE(isCounted());
+    choose(u"Кофе"_s);
+    choose(u"Ангилалгүй"_s);
+    EXPECT_TRUE(isCounted()) << "nothing is left of a wrong choice";
     type(window, u"item-opening-quantity"_s, u"5"_s);
     choose(u"Кофе"_s);
     EXPECT_TRUE(isCounted()) << "somebody has counted it";
+    type(window, u"item-opening-quantity"_s, {});
+    choose(u"Кофе"_s);
+    window.press(u"item-track-stock"_s);
+    choose(bottles);
+    choose(u"Кофе"_s);
+    EXPECT_TRUE(isCounted()) << "somebody switched it on";
 }
 
 /// A code from elsewhere that no field shows.
@@ -186,6 +195,9 @@ TEST_F(Items, AShopWithoutVatIsAskedForTheCodeThatItsReceiptsNeed) {
     picture(window, u"item-without-vat"_s);
     type(window, u"item-tax-product-code"_s, u"401"_s);
     window.press(u"item-save"_s);
+    window.press(u"items-new"_s);
+    EXPECT_EQ(textOf(window, u"item-tax-product-code"_s), u"401"_s) << "the others' code";
+    window.press(u"item-cancel"_s);
     make(u"Сүү"_s, {});
     ASSERT_EQ(catalog.states().products->size(), 2u);
     const Product book = *catalog.states().products->begin(), milk = *++catalog.states().products->begin();
@@ -201,6 +213,26 @@ TEST_F(Items, AShopWithoutVatIsAskedForTheCodeThatItsReceiptsNeed) {
     window.press(u"batch-save"_s);
     EXPECT_EQ(codeOf(book), u"402"_s);
     EXPECT_EQ(codeOf(milk), u"402"_s);
+}
+
+/// The till has found out that the business pays no VAT, and leads here.
+TEST_F(Items, WhoFreesThemOfVatNamesTheCodeAtOnce) {
+    fill();
+    database.put(MirrorTaxCategoryRow{u"free"_s, u"VAT_FREE"_s, u"Чөлөөлөгдсөн"_s, {}, true});
+    database.put(taxRuleRow(u"free"_s, 0, 100));
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    type(window, u"items-search"_s, u"кола"_s);
+    window.press(u"items-check-Кола 0.5 л"_s);
+    window.press(u"items-batch-edit"_s);
+    EXPECT_FALSE(window.spot(u"batch-tax-code-source"_s));
+    window.press(u"batch-tax"_s);
+    window.press(u"picker-row-Чөлөөлөгдсөн"_s);
+    window.press(u"batch-save"_s);
+    picture(window, u"items-batch-free"_s);
+    EXPECT_NE(product(u"Кола 0.5 л"_s).taxCategoryIds, QStringList{u"free"_s});
+    type(window, u"batch-tax-code"_s, u"402"_s);
+    window.press(u"batch-save"_s);
+    EXPECT_EQ(product(u"Кола 0.5 л"_s).taxCategoryIds, QStringList{u"free"_s});
 }
 
 TEST_F(Items, WhoMayNotChangeThemOnlyLooks) {

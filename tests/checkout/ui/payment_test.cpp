@@ -116,7 +116,10 @@ TEST_F(Payment, AnOrganisationGetsItsReceipt) {
     waitForNotice(u"орлуулах дугаар"_s);
     window->key(Qt::Key_A, Qt::ControlModifier);
     type(u"37900846788"_s);
+    server.http().fail(u"/v1/fiscal-terminal/taxpayer-lookups"_s, Fault::late(500ms));
     window->key(Qt::Key_Return);
+    // The amount, too early.
+    type(u"1200"_s);
     waitToSee(u"b2b-name"_s);
     picture(u"buyer"_s);
     window->key(Qt::Key_Return);

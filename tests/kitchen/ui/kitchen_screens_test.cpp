@@ -50,6 +50,23 @@ TEST(KitchenRoutesPage, ChangesWhereDishesGo) {
     EXPECT_FALSE(shown.spot(u"kitchen-category-bread"_s).widget->isEnabled());
 }
 
+/// A new restaurant has twenty categories, and whoever overlooks one has dishes that nobody cooks.
+TEST(KitchenRoutesPage, OneChoiceServesAllThatHaveNoStation) {
+    KitchenTill till;
+    till.staff.set(StaffAccess{.staffId = u"saraa"_s, .roles = {u"owner"_s}});
+    till.database.run("DELETE FROM mirror_kitchen_routes WHERE category_id = 'food'");
+    ShownStage shown(new KitchenRoutesPage(till.kitchen, till.host), {1366, 768});
+    keepPictures(u"kitchen-routes-new"_s, shown.stage, shown.theme);
+    shown.press(u"kitchen-lacking"_s);
+    shown.press(u"kitchen-lacking-Гал тогоо"_s);
+    EXPECT_FALSE(shown.spot(u"kitchen-lacking"_s));
+    shown.press(u"kitchen-save"_s);
+    const KitchenStations& stations = *till.host.answer(KitchenStationsQuery{});
+    for (const auto& [dish, station] :
+         {std::pair{u"soup"_s, u"Гал тогоо"_s}, {u"loaf"_s, u"Гал тогоо"_s}, {u"tea"_s, u"Бар"_s}})
+        EXPECT_EQ(stations.of(*till.catalog.products->find(dish)), station);
+}
+
 TEST(UnsentLines, AreSentSkippedOrKeepTheWaiterThere) {
     KitchenTill till;
     auto* screen = new QWidget;
@@ -76,7 +93,7 @@ TEST(UnsentLines, AreSentSkippedOrKeepTheWaiterThere) {
 /// Its guests have paid at another till: whoever goes on by Enter must have nothing cooked.
 TEST(UnsentLines, OfGuestsWhoPaidElsewhereStayUnsent) {
     KitchenTill till;
-    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн · 19:40"_s, true};
+    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн · 19:40"_s, true, true};
     auto* screen = new QWidget;
     ShownStage shown(screen, {1366, 768});
     till.add(u"tea"_s);
@@ -129,6 +146,26 @@ TEST(KitchenProblems, ShowWhatWasNotPrinted) {
     shown.press(u"kitchen-reprint-"_s + number);
     EXPECT_FALSE(shown.spot(u"kitchen-notice-"_s + number));
     EXPECT_EQ(till.jobs.size(), 2);
+}
+
+/// The second till knows the stations, and has no printers for them.
+TEST(KitchenProblems, LeadToThePrinterThatIsMissing) {
+    KitchenTill till;
+    till.printers.set({});
+    auto* screen = new QWidget;
+    column(screen)->insets(24).add(new KitchenProblems(till.host, u"t5"_s)).stretch();
+    ShownStage shown(screen, {1366, 768});
+    till.add(u"tea"_s);
+    EXPECT_FALSE(till.send());
+    settle();
+    EXPECT_TRUE(shown.spot(u"kitchen-add-printer"_s));
+    EXPECT_FALSE(shown.spot(u"kitchen-send-again"_s)) << "it would fail again";
+    keepPictures(u"kitchen-no-printer"_s, shown.stage, shown.theme);
+    till.printers.set({KitchenTill::printer(u"Бар"_s)});
+    settle();
+    EXPECT_FALSE(shown.spot(u"kitchen-add-printer"_s));
+    shown.press(u"kitchen-send-again"_s);
+    EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
 }
 
 TEST(NumberingPage, TakesALetterAndAStart) {

@@ -240,6 +240,22 @@ TEST_F(ReceiptPages, AReturnWithoutAnAnswerGoesOnWhereItWasMade) {
     EXPECT_EQ(returnsOf(sale).size(), 1u);
 }
 
+class PatientReceiptPages : public ReceiptPages {
+  protected:
+    PatientReceiptPages() { taxLimits = {.head = 2s, .body = 2s}; }
+};
+
+TEST_F(PatientReceiptPages, AReturnWhoseAnswerComesAfterAllGoesOnByItself) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 3000}}, PaymentKind::cash);
+    beginReturn();
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(4s));
+    window->press(u"return-save"_s);
+    waitToSee(u"receipt-unanswered-no"_s);
+    waitToGo(u"return-sheet"_s);
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+    EXPECT_FALSE(waitFor(printAgain(till->host(), sale)).isCopy) << "the old paper is void";
+}
+
 TEST_F(ReceiptPages, AReturnWhoseReceiptIsSeenToBeGoneEndsByItself) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
     open(new ReceiptsPage(till->host()));

@@ -75,8 +75,10 @@ class Haste : public SellingWindow {
         std::vector<QPoint> places;
         for (Control* control : window->findChildren<Control*>()) {
             const QString& key = control->objectName();
-            // Leaving the till, returns, and pages that sell nothing, are for others.
-            const bool isElsewhere = key.startsWith(u"menu-") && key != u"menu-sell" && key != u"menu-drawer";
+            // Leaving the till, returns, and pages that sell nothing, are for others. In a tall window the
+            // menu lies below.
+            const bool isMenu = key.startsWith(u"menu-") || key.startsWith(u"bar-");
+            const bool isElsewhere = isMenu && !key.endsWith(u"-sell") && !key.endsWith(u"-drawer");
             if (!control->isVisible() || isElsewhere || key == u"sell-receipts" || key.startsWith(u"app-") ||
                 key.startsWith(u"user-"))
                 continue;
@@ -127,7 +129,7 @@ class Haste : public SellingWindow {
     void doAnything() {
         if (!*till->access().signedIn()) signInSomebody();
         if (!till->drawer().state()->openDay) openDay();
-        const Spot sell = spot(u"menu-sell"_s);
+        const Spot sell = spot(u"menu-sell"_s) ? spot(u"menu-sell"_s) : spot(u"bar-sell"_s);
         if (sell && random.bounded(30) == 0) click(sell.widget->mapTo(window.get(), sell.box().center()));
         const int what = random.bounded(100);
         if (random.bounded(2) && goOn()) {

@@ -145,7 +145,6 @@ class TrainedHands : public Register {
         if (!look([&] { return inOrder() == meant; }))
             return wrong("meant " + told(meant) + ", the order has " + told(inOrder()));
         pay();
-        meant.clear();
     }
 
     /// "No, seven of them": the number's pad still stands when he goes on.
@@ -182,6 +181,12 @@ class TrainedHands : public Register {
         } else {
             write(QString::number(notes.value));
         }
+        Goods next;
+        const bool isBlind = random.bounded(3) == 0;
+        if (isBlind && isConfirmedUnseen(next)) {
+            expected.push_back(std::exchange(meant, std::move(next)));
+            return;
+        }
         if (!look([&] { return shows(u"sell-payment-dialog"_s); })) return wrong("no payment opens");
         const auto entered = [this] {
             const PaymentSummary& paid = *till->host().answer(LastSaleState{})->payment;
@@ -191,9 +196,37 @@ class TrainedHands : public Register {
         if (!look([&] { return entered() == wanted; }))
             return wrong("typed " + formatMoney(wanted).toStdString() + ", the payment has " +
                          formatMoney(entered()).toStdString());
-        press(Qt::Key_Return);
+        // Right behind the first Enter the second one isn't meant for the new window.
+        const auto isTaken = [&] {
+            press(Qt::Key_Return);
+            return !isBlind || !shows(u"sell-payment-dialog"_s);
+        };
+        if (!look(isTaken)) return wrong("the payment isn't confirmed");
         if (random.bounded(3) == 0) look([&] { return shows(u"sale-result"_s); });
         expected.push_back(std::exchange(meant, {}));
+    }
+
+    /// He presses Enter without looking up, and has the next customer's goods in his hand. False: the
+    /// payment's window wasn't there yet, and waits for him.
+    bool isConfirmedUnseen(Goods& next) {
+        const Product& product = *shelf[size_t(random.bounded(int(shelf.size())))];
+        const QString& code = product.barcodes.front();
+        const int before = SaleHistory(till->database()).count();
+        const Goods own = inOrder();
+        const auto isPaid = [&] {
+            return till->host().answer(LastSaleState{})->stage == LastSaleStatus::keeping ||
+                   SaleHistory(till->database()).count() > before;
+        };
+        press(Qt::Key_Return);
+        read(code);
+        if (!look([&] { return isPaid() || shows(u"sell-payment-dialog"_s); })) wrong("nothing is paid");
+        if (isPaid()) {
+            ++next[product.name];
+            return true;
+        }
+        if (inOrder() != own) wrong("the next customer's goods are on the last one's bill");
+        if (!isTold(code)) wrong("a code is lost behind the Enter");
+        return false;
     }
 
     /// A code over whatever stands there is sold, looked for, or refused aloud.
@@ -251,7 +284,8 @@ TEST_F(TrainedHands, EachDigitAndCodeCountsWhereItWasMeant) {
     int windows = 0;
     while (time.elapsed() < seconds * 1000 && !HasFailure()) {
         serve();
-        if (HasFailure() || random.bounded(5)) continue;
+        // The next customer's goods end the paid sale's window.
+        if (HasFailure() || !meant.empty() || random.bounded(5)) continue;
         goOn();
         scanOverAnything();
         ++windows;

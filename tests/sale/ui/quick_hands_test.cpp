@@ -323,6 +323,16 @@ TEST_F(QuickHands, ANumberThatCantBeSoldIsExplainedAndNotPaidPast) {
         EXPECT_EQ(status(), QString()) << typed.toStdString();
         EXPECT_EQ(static_cast<NumberField*>(spot(countKey()).widget)->error(), QString());
     }
+    // The second time he means what stands there.
+    spot(countKey()).focus();
+    type(u"2.5"_s);
+    key(Qt::Key_F12);
+    EXPECT_FALSE(lastSaleIsPaid());
+    openPayment();
+    EXPECT_EQ(payment().due, Tugriks(2 * 4'900));
+    key(Qt::Key_Escape);
+    until([&] { return !lastSaleIsPaid(); });
+    settle();
     spot(countKey()).focus();
     type(u"0"_s);
     type(u"4"_s);
@@ -347,6 +357,28 @@ TEST_F(QuickHands, AStampIsReadTogetherWithItsBottle) {
     scan(stamp);
     EXPECT_TRUE(isTold(u"аль хэдийн"_s));
     openPayment();
+}
+
+TEST_F(QuickHands, AQuantityThatGrowsKeepsItsStamps) {
+    const Product* wine = nullptr;
+    for (const Product& each : *till->host().answer(CatalogProductsQuery{}))
+        if (!linesWithStamps(till->host(), {{.product = each}}).empty()) wine = &each;
+    ASSERT_TRUE(wine);
+    scan(codeOf(wine->name));
+    QStringList ten;
+    for (int i = 0; i < 10; ++i)
+        ten << u"0123456789ABCDEF0123456789ABCDE"_s + QString::number(i);
+    editOrder(order(), setOrderLineQuantity, wine->id, Thousandths(10'000));
+    editOrder(order(), setOrderStampCodes, wine->id, ten);
+    // The first digit takes no bottle away.
+    tap(u"keypad-1"_s);
+    tap(u"keypad-2"_s);
+    EXPECT_EQ(line().quantity, Thousandths(12'000));
+    ASSERT_TRUE(order()->stamps.contains(wine->id));
+    EXPECT_EQ(order()->stamps.at(wine->id), ten);
+    QTest::qWait(2100);
+    tap(u"keypad-9"_s);
+    EXPECT_TRUE(order()->stamps.empty()) << "nobody knows which went back";
 }
 
 TEST_F(QuickHands, WhatWasUnknownIsSoldOnceTheCatalogueHasIt) {

@@ -3,7 +3,9 @@
 #include "app/checkout/sale_history.h"
 #include "app/core/device_file.h"
 #include "app/core/device_settings.h"
+#include "app/core/text.h"
 #include "app/database/database.h"
+#include "app/database/rows/kitchen.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/stage.h"
@@ -306,6 +308,30 @@ TEST_F(Register, ATablesOrderAtTheRegister) {
     EXPECT_TRUE(till->tables().open().current()->has_value()) << "the kitchen doesn't know of the coffee yet";
 }
 
+TEST_F(Register, ACounterThatWasGivenUpOnlyCalls) {
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::counter);
+    settle();
+    ASSERT_FALSE(shows(u"sell-code-scan"_s));
+    Database& database = till->database();
+    database.put(MirrorOrderNumberRow{.id = u"a"_s,
+                                      .branchId = till->host().answer(CurrentBranchQuery{})->id,
+                                      .number = 7,
+                                      .businessDate = dayText(today()),
+                                      .state = u"ready"_s,
+                                      .createdAt = now()});
+    database.run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
+    settle();
+    EXPECT_TRUE(shows(u"sell-code-scan"_s)) << "the register stays";
+    tap(u"sell-mode-counter"_s);
+    EXPECT_TRUE(shows(u"counter-board"_s));
+    tap(u"counter-back"_s);
+    EXPECT_TRUE(shows(u"sell-code-scan"_s)) << "it takes no orders";
+    tap(u"sell-mode-counter"_s);
+    database.run("UPDATE mirror_order_numbers SET state = 'handed'");
+    settle();
+    EXPECT_TRUE(shows(u"sell-code-scan"_s) && !shows(u"sell-mode-counter"_s));
+}
+
 TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     const QString apples = codeOf(u"Алим"_s);
     scan(apples);
@@ -447,7 +473,8 @@ TEST_F(Register, ACodeOfTheCommonLibraryIsSoldAtOnce) {
     till->database().put(
         ProductLibraryRow{u"8650000000017"_s, u"Сүүтэй талх"_s, u"сүүтэй талх"_s, u"Талх"_s, u"2349000"_s});
     scan(u"8650000000017"_s);
-    ASSERT_TRUE(shows(u"sell-library-found"_s));
+    // Another till may have it.
+    until([&] { return shows(u"sell-library-found"_s); });
     picture(u"10-library"_s, {{1366, 768}, {600, 960}});
     type(u"4200"_s);
     key(Qt::Key_Return);

@@ -3,6 +3,7 @@
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
 #include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
 
 namespace zeq {
 namespace {
@@ -33,6 +34,30 @@ TEST(NewLines, LessTakesAWholeOneOfWhatIsNew) {
         const Thousandths left = order->lines.empty() ? Thousandths() : order->lines[0].quantity;
         EXPECT_EQ(left, Thousandths(each.left)) << each.ordered << " with " << each.sent << " sent";
     }
+}
+
+/// What the kitchen has stays; the number is of what is new.
+TEST(NewLines, TwentyAreTypedOnThePad) {
+    SaleOrderController order;
+    const Product buuz{.id = u"buuz"_s, .name = u"Бууз"_s, .price = Tugriks(2500)};
+    SaleOrder taken;
+    taken.lines.push_back(
+        {.product = buuz, .quantity = Thousandths(3000), .sentQuantity = Thousandths(2000)});
+    taken.selectedProductId = buuz.id;
+    order.set(taken);
+    auto* lines = new NewLines(order, [](const Product&) { return QString(); });
+    ShownStage window(lines, {600, 768});
+    lines->refresh(false);
+    settle();
+    for (const auto* key : {u"table-new-buuz-value", u"keypad-2", u"keypad-0", u"number-pad-done"})
+        window.press(QString::fromUtf16(key));
+    EXPECT_EQ(order->lines[0].quantity, Thousandths(22'000));
+    lines->refresh(false);
+    keepPictures(u"table-new-lines"_s, window.stage, window.theme);
+    // While they are on their way to the kitchen nothing is taken back.
+    lines->refresh(true);
+    window.press(u"table-new-buuz-value"_s);
+    EXPECT_FALSE(window.spot(u"number-pad-done"_s));
 }
 
 }  // namespace

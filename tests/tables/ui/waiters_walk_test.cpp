@@ -12,6 +12,7 @@
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/sale/business_day.h"
+#include "app/server/staff_access.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -39,6 +40,8 @@ class WaitersWalk : public SellingWindow {
             settle();
         };
         tap(u"sell-pay"_s);
+        // What the other tills did is asked for first.
+        waitToSee(u"kitchen-unsent-skip"_s);
         tap(u"kitchen-unsent-skip"_s);
         waitToSee(u"confirm-shop"_s);
         key(Qt::Key_Return);
@@ -209,6 +212,30 @@ TEST_F(WaitersWalk, TheServiceChargeMakesItsServiceWithACode) {
     EXPECT_TRUE(priceRules(till->host()).serviceCharge);
 }
 
+/// Taken off, the charge for service is a discount of ten percent.
+TEST_F(WaitersWalk, WhoMayGiveNoDiscountLeavesTheChargeForService) {
+    till->database().run(
+        "UPDATE mirror_operational_policies SET service_charge_basis_points = 1000, "
+        "service_charge_product_id = ?",
+        product(u"Американо"_s)->id);
+    openFloor();
+    EXPECT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 2000);
+    tables().showBill(true);
+    settle();
+    tap(u"bill-service"_s);
+    ASSERT_TRUE(order()->serviceChargeWaived);
+    till->database().run("UPDATE mirror_roles SET permissions = replace(permissions, 'orders.discount', '')");
+    until([&] { return permissionRefusal(till->host(), Permission::ordersDiscount).has_value(); });
+    settle();
+    tap(u"bill-service"_s);
+    EXPECT_FALSE(order()->serviceChargeWaived) << "putting it back costs nobody anything";
+    tap(u"bill-service"_s);
+    picture(u"tables-12-bill-barred"_s, shapes());
+    EXPECT_FALSE(order()->serviceChargeWaived);
+    EXPECT_TRUE(shows(u"bill-service-reason"_s));
+}
+
 TEST_F(WaitersWalk, TheHostIsToldThatAnotherTillWasFaster) {
     openFloor();
     server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s, 2);
@@ -304,6 +331,8 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     tap(u"sell-table-"_s + table(7));
     picture(u"tables-04-held-long-ago"_s, shapes());
     tap(u"held-open-here"_s);
+    picture(u"tables-04-held-gone"_s, shapes());
+    tap(u"question-yes"_s);
     EXPECT_EQ(current(), table(7));
     EXPECT_TRUE(order()->lines.empty());
     tap(u"breadcrumb-floor"_s);
@@ -501,6 +530,43 @@ TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {
     until([&] { return !shows(u"sale-result"_s); });
     EXPECT_FALSE(till->host().answer(SaleModeSetupQuery{})->has(SaleMode::table));
     EXPECT_EQ(current(), QString());
+}
+
+TEST_F(WaitersWalk, GuestsWhoStillSitPayOnceADayIsOpen) {
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    tap(u"menu-drawer"_s);
+    tap(u"drawer-close-day"_s);
+    spot(u"drawer-note-10000-row"_s).focus();
+    type(u"5"_s);
+    key(Qt::Key_Return);
+    tap(u"drawer-close-print"_s);
+    ASSERT_FALSE(*till->host().answer(DayOpenQuery{}));
+    tap(u"menu-sell"_s);
+    EXPECT_EQ(current(), QString());
+    tap(u"sell-table-"_s + table(1));
+    EXPECT_EQ(current(), QString());
+    picture(u"tables-34-day-closed"_s, shapes());
+    openDay();
+    tap(u"sell-table-"_s + table(1));
+    EXPECT_EQ(current(), table(1));
+    EXPECT_EQ(order()->lines.size(), 1u);
+}
+
+TEST_F(WaitersWalk, GuestsWhoLeftWithoutPayingAreEndedAtOnce) {
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 2000);
+    sentToKitchen(u"Бар"_s, 7min);
+    settle();
+    tap(u"table-more"_s);
+    tap(u"table-more-free"_s);
+    picture(u"tables-35-left"_s, shapes());
+    tap(u"question-yes"_s);
+    EXPECT_EQ(current(), QString());
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    EXPECT_TRUE(tables().state()->toClean.contains(table(1)));
 }
 
 TEST_F(WaitersWalk, TheFloorFollowsTheOtherTills) {

@@ -135,7 +135,7 @@ void CallingBoard::show(const Column& column, std::vector<OrderNumber> numbers) 
 Task<> CallingBoard::cancel(OrderNumber number) {
     Question question{.title = u"№"_s + number.label() + u" цуцлах уу?"_s,
                       .confirm = u"Цуцлах"_s,
-                      .message = number.summary,
+                      .message = number.summary + u"\nМөнгийг буцаахгүй: баримтаар нь буцаана."_s,
                       .cancel = u"Буцах"_s,
                       .danger = true,
                       .key = u"counter-cancel-dialog"_s,

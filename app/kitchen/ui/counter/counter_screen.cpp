@@ -17,7 +17,6 @@
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/menu_and_order.h"
 #include "app/sale/ui/remark_chips.h"
-#include "app/sync/follow_others.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -145,6 +144,7 @@ void CounterScreen::refocus() {
 Task<> CounterScreen::pay() {
     auto& order = host_.answer(CurrentOrderState{});
     if (*host_.answer(OrderBeingPaidQuery{}) || order->lines.empty()) co_return;
+    menu_->search()->leaveUnknown();
     // A table's order is paid as what it is, or the table stays open under a paid order.
     if (order->source.mode == SaleMode::table) {
         co_await payFlow_.payCurrentOrder();
@@ -160,6 +160,7 @@ Task<> CounterScreen::pay() {
 Task<> CounterScreen::hold() {
     auto& order = host_.answer(CurrentOrderState{});
     if (*host_.answer(CurrentTableQuery{}) || order->lines.empty()) co_return;
+    menu_->search()->leaveUnknown();
     CounterMemory screen = *host_.answer(CounterScreenState{});
     editOrder(order, setSource, OrderSource(), screen.takeAway);
     const QString number = co_await host_.carryOut(HoldOrderCommand());
@@ -206,7 +207,6 @@ CounterPage::CounterPage(Host& host, const CartDialogs& dialogs, QWidget* parent
     auto* board = new CallingBoard(host);
     column(this)->add(screen, 1).add(board, 1);
     // At one till they sell, at the other they call.
-    new FollowOthers(this, host);
     const auto& state = host.answer(CounterScreenState{});
     const auto show = [screen, board, &state] {
         setShown(screen, !state->boardShown);

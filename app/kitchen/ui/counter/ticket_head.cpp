@@ -10,12 +10,16 @@ namespace zeq {
 TicketHead::TicketHead(const Host& host, QWidget* parent)
     : QWidget(parent),
       host_(host),
-      number_(new Label({}, {.size = 26, .weight = TextWeight::heavy, .tabular = true, .letterSpacing = -0.5},
+      number_(new Label({},
+                        {.size = 34,
+                         .weight = TextWeight::heavy,
+                         .tabular = true,
+                         .lineHeight = 1.1,
+                         .letterSpacing = -0.7},
                         {.fit = TextFit::shrink})),
       dining_(new KitSegmentedChoice(u"counter-dining"_s)),
       refresh_(this, [this] { refresh(); }) {
     number_->setObjectName(u"counter-next-number"_s);
-    number_->setAccessibleName(u"Дараагийн дугаар"_s);
     dining_->setOptions({{u"counter-here"_s, u"Энд идэх"_s}, {u"counter-away"_s, u"Авч явах"_s}});
     dining_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     dining_->whenChosen([&host](int place) {
@@ -23,7 +27,13 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
         state.takeAway = place == 1;
         host.answer(CounterScreenState{}).set(state);
     });
-    row(this)->gap(12).add(number_, 1).add(dining_);
+    number_->setAccessibleName(u"Дараагийн дугаар"_s);
+    auto* caption = new Label(u"Дараагийн дугаар"_s, {.size = 12, .colour = &SurfaceTheme::inkMuted});
+    auto* texts = column();
+    texts->add(caption).add(number_);
+    row(this)->gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
+    // Large letters have no room for it, and the order's lines need its height.
+    whenReshaped(this, [this, caption] { setShown(caption, lookOf(this).textScale < 1.25); });
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
     refresh_.watch(host.answer(CounterScreenState{}));
     refresh();
