@@ -195,7 +195,9 @@ bool PushPlan::place(const Operation& operation) {
         // An hour that the server doesn't know is given to somebody else while a person decides.
         const bool isPromise = operation.type.startsWith(u"appointment.");
         if (!isPromise || named != Wait::forDecision) wait = std::max(wait, named);
-        wait = std::max(wait, waitForMentions(endedRecord(operation.type, payload)));
+        // Of an hour only its booking counts: what was paid for it may take long.
+        const QString mentions = givesUp ? u"appointment.book"_s : u"*"_s;
+        wait = std::max(wait, waitForMentions(endedRecord(operation.type, payload), mentions));
         if (isCall) created = createdRecord(payload);
         isMember = created && payload.value("path", Json()) == "/customers";
         onlyAdds = created || (isCall && addsToNewRecord(payload));
@@ -309,12 +311,12 @@ PushPlan::Wait PushPlan::waitForRecords(const Json& value) const {
 }
 
 /// What still names a record has to arrive before the record goes.
-PushPlan::Wait PushPlan::waitForMentions(const QString& record) const {
+PushPlan::Wait PushPlan::waitForMentions(const QString& record, const QString& operationTypes) const {
     if (record.isEmpty() || heldUp_.isEmpty()) return Wait::none;
     Rows mentions = database_.query(
         "SELECT seq, payload FROM outbox_records WHERE registration = ? AND state = 'pending' AND seq <= ? "
-        "AND instr(payload, ?) > 0",
-        registration_, placed_, record);
+        "AND operation_type GLOB ? AND instr(payload, ?) > 0",
+        registration_, placed_, operationTypes, record);
     bool isNamed = false;
     while (!isNamed && mentions.next()) {
         if (!heldUp_.contains(mentions.get<qint64>(0))) continue;

@@ -71,7 +71,7 @@ class PushPlan {
     Wait waitForBooks(const Operation& operation) const;
     bool addsToNewRecord(const Json& call) const;
     Wait waitForRecords(const Json& value) const;
-    Wait waitForMentions(const QString& record) const;
+    Wait waitForMentions(const QString& record, const QString& operationTypes) const;
 
     Database& database_;
     QString registration_;

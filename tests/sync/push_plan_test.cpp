@@ -131,6 +131,15 @@ TEST_F(Plan, NothingIsDeletedBeforeWhatNamesItHasArrived) {
     EXPECT_EQ(batches(), u"price delete book cancel"_s);
 }
 
+/// The other desks have to see that the guest has come, or that the hour is free.
+TEST_F(Plan, AVisitGoesOnWhileTheServerFailsAtWhatWasPaidAhead) {
+    queueAll({{"deposit", "order.create", "1", {{"appointment_id", "11:30"}}},
+              {"come", "appointment.state", "11:30", {{"id", "11:30"}, {"state", "arrived"}}}});
+    database.run("UPDATE outbox_records SET reason_code = ?, last_attempt_at = ? WHERE seq = 1",
+                 serverFailsAt, now());
+    EXPECT_EQ(batches(), u"come"_s);
+}
+
 TEST_F(Plan, WhatBuildsOnASaleThatWasPutOffWaitsForIt) {
     queueAll({{"create", "order.create", "1"},
               {"goods", "stock.movement", "1"},
