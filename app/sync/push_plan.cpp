@@ -195,13 +195,16 @@ bool PushPlan::place(const Operation& operation) {
         // An hour that the server doesn't know is given to somebody else while a person decides.
         const bool isPromise = operation.type.startsWith(u"appointment.");
         if (!isPromise || named != Wait::forDecision) wait = std::max(wait, named);
+        const QString ended = endedRecord(operation.type, payload);
         // Of an hour only its booking counts: what was paid for it may take long.
-        const QString mentions = givesUp ? u"appointment.book"_s : u"*"_s;
-        wait = std::max(wait, waitForMentions(endedRecord(operation.type, payload), mentions));
+        wait = std::max(wait, waitForMentions(ended, givesUp ? u"appointment.book"_s : u"*"_s));
         if (isCall) created = createdRecord(payload);
         isMember = created && payload.value("path", Json()) == "/customers";
         onlyAdds = created || (isCall && addsToNewRecord(payload));
         isByItself = isChangeByItself(operation.type, payload);
+        // It is laid over what the deletion has left: the product may have borne the tag.
+        if (isByItself && ended.isEmpty() && deletes_) wait = std::max(wait, Wait::forAnswer);
+        deletes_ |= isCall && !ended.isEmpty() && wait == Wait::none && !operation.reasonCode;
     }
     wait = std::max(wait, waitForBooks(operation));
     // What is new changes nothing that another operation names.
