@@ -81,10 +81,9 @@ void forEachName(const Json& value, const std::function<void(const QString& name
 
 /// The record that the operation takes away or gives up; empty: none.
 QString endedRecord(const QString& operationType, const Json& payload) {
-    const Fields fields(payload, {}, Fields::lenient);
-    if (operationType == u"appointment.state") return fields.optionalText("id").value_or(QString());
-    if (operationType != u"api.call" || fields.optionalText("method") != u"DELETE"_s) return {};
-    return fields.optionalText("path").value_or(QString()).section(u'/', -1);
+    if (operationType == u"appointment.state") return textAt(payload, "id");
+    if (operationType != u"api.call" || textAt(payload, "method") != u"DELETE") return {};
+    return textAt(payload, "path").section(u'/', -1);
 }
 
 }  // namespace
@@ -128,7 +127,7 @@ bool isChangeByItself(const QString& operationType, const Json& payload) {
     // Each step of a document builds on the one before.
     constexpr const char16_t* documents[]{u"/inventory/", u"/counts/", u"/orders/", u"/payments/refunds"};
     if (operationType != u"api.call" || !payload.is_object() || createdRecord(payload)) return false;
-    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
+    const QString path = textAt(payload, "path");
     return std::ranges::none_of(
         documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
 }
@@ -244,8 +243,7 @@ QString PushPlan::debtorOf(const Operation& operation) {
 bool PushPlan::endsCount(const Operation& operation) {
     if (operation.type == u"stock.count") return true;
     if (operation.type != u"api.call") return false;
-    const QString path =
-        Fields(operation.payload(), {}, Fields::lenient).optionalText("path").value_or(QString());
+    const QString path = textAt(operation.payload(), "path");
     return path.contains(u"/counts/") && path.endsWith(u"/finish");
 }
 

@@ -16,8 +16,7 @@ class DeadTillByFinger : public testing::Test {
             begin(i);
     }
     void begin(size_t i) {
-        static constexpr QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {0, 0, 1024, 768}};
-        waiters[i] = std::make_unique<Finger>(business, *business.tills()[i], windows[i], 1.25);
+        waiters[i] = std::make_unique<Finger>(business, i);
         waiters[i]->beginAtTables(u"staff-manager"_s, u"2222"_s);
     }
     void orderAndDie(const QString& product) {
