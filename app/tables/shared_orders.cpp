@@ -115,12 +115,13 @@ std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString
 }
 
 bool OpenTables::isSumPaid(const QString& tableId) const {
-    const auto ended = endedElsewhere(tableId);
-    if (!ended || !ended->isPaid()) return false;
-    const Tugriks due = priceOrder(state_->orderOf(tableId)->order, priceRules(host_)).due;
+    const TableOrderEntry* entry = state_->orderOf(tableId);
+    if (!entry || !state_->isHeldHere(tableId)) return false;
+    const QString& opening = state_->occupancyOf(tableId)->stateId;
+    const Tugriks due = priceOrder(entry->order, priceRules(host_)).due;
     // What they owed as they were taken comes first, then what they paid if that was another sum.
     return std::ranges::any_of(state_->takeovers, [&](const Takeover& each) {
-        return each.stateId == ended->stateId && each.isPaid() && each.total == due;
+        return each.stateId == opening && each.isPaid() && each.total == due;
     });
 }
 
