@@ -273,7 +273,8 @@ void Scans::passOn(bool mayGoOn) {
     const QPointer<Scans> alive(this);
     for (;;) {
         // Also where quick hands have pressed several: each may open or close what the next one is meant for.
-        if (!waiting_.empty()) doWhatWasAsked();
+        if (waiting_.empty()) return;
+        doWhatWasAsked();
         if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
         if (!alive || waiting_.empty()) return;
         const auto key = std::move(waiting_.front());

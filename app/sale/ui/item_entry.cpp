@@ -67,23 +67,28 @@ Task<> ItemEntry::askForUnknown() {
     while (!unknown_.isEmpty()) {
         const QStringList codes = std::exchange(unknown_, {});
         co_await hearOfNewGoods(host_);
-        for (const QString& code : codes) {
-            const bool isSold = takeIfKnown(code);
-            if (!isSold && search_.unknownCode() == code && search_.mayAddItem())
+        for (const QString& code : QSet<QString>(codes.begin(), codes.end())) {
+            // More of the same may have been scanned while the server was asked.
+            const bool isSold = takeIfKnown(code, int((codes + unknown_).count(code)));
+            if (isSold)
+                unknown_.removeAll(code);
+            else if (search_.unknownCode() == code && search_.mayAddItem())
                 co_await offerFromLibrary(code);
         }
     }
 }
 
-bool ItemEntry::takeIfKnown(const QString& code) {
+bool ItemEntry::takeIfKnown(const QString& code, int pieces) {
     const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
     if (!found) return false;
     const bool isLeft = host_.answer(CurrentOrderState{})->unsold.contains(code);
     const bool isPaid = *host_.answer(OrderBeingPaidQuery{});
-    if (search_.unknownCode() == code)
-        add(Product(*found));
-    else if (isLeft && !isPaid)
-        taking_.run([this, product = Product(*found)] { return take(product, 1); });
+    const bool isInSight = search_.unknownCode() == code;
+    // While a weight is asked for it stays where it is named.
+    if ((!isInSight && (!isLeft || isPaid)) || taking_.isRunning()) return true;
+    // What stands in sight has its own count.
+    if (isInSight) pieces += search_.take() - 1;
+    taking_.run([this, product = Product(*found), pieces] { return take(product, pieces); });
     return true;
 }
 

@@ -23,7 +23,7 @@ class ItemEntry {
     /// Codes that were scanned meanwhile are asked for after it.
     Task<> askForUnknown();
     /// True: it is in the order now.
-    bool takeIfKnown(const QString& code);
+    bool takeIfKnown(const QString& code, int pieces);
     Task<> offerFromLibrary(QString code);
 
     QWidget* screen_;
