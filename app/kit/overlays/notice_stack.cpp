@@ -3,7 +3,7 @@
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/kit/input/tab_stops.h"
-#include "app/kit/marks/label.h"
+#include "app/kit/marks/pill.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/motion/motion_effect.h"
 #include "app/kit/overlays/layer.h"
@@ -183,6 +183,13 @@ static void collectControls(const QObject& place, std::vector<const Control*>& f
     }
 }
 
+/// A title, or a status that says that all is well.
+static bool callsForNobody(const Control& control) {
+    const auto* pill = qobject_cast<const Pill*>(&control);
+    const bool isWell = pill && pill->tone() != Tone::care && pill->tone() != Tone::problem;
+    return isWell || control.accessibleRole() == QAccessible::Heading;
+}
+
 /// The right end of what is so wide and leaves them free; none: there is no room beside them.
 static std::optional<double> endBeside(std::vector<QRectF> boxes, double right, double width) {
     std::ranges::sort(boxes, std::greater(), &QRectF::right);
@@ -192,12 +199,12 @@ static std::optional<double> endBeside(std::vector<QRectF> boxes, double right, 
 }
 
 // Beside what calls for somebody in the window's head, or below it. A banner below the head may have a
-// button. In a narrow window the title gives way: what stands below it can be pressed.
+// button. In a narrow window what calls for nobody gives way: below it stand the ways to sell.
 QPointF NoticeStack::firstCorner(double width) const {
     const Look& look = stage_.look();
     const double edge = look.units(stage_.width()) - 8;
     double top = 0, headEnd = 0;
-    std::vector<QRectF> head, buttons;
+    std::vector<QRectF> head, urgent;
     std::vector<const Control*> all;
     collectControls(stage_, all);
     for (const Control* each : all) {
@@ -212,13 +219,13 @@ QPointF NoticeStack::firstCorner(double width) const {
             top = std::max(top, box.bottom());
         } else {
             head.push_back(box);
-            if (!qobject_cast<const Label*>(each)) buttons.push_back(box);
+            if (!callsForNobody(*each)) urgent.push_back(box);
             headEnd = std::max(headEnd, box.bottom());
         }
     }
     if (top > 0) return {edge, top + 8};
     auto right = endBeside(std::move(head), edge, width);
-    if (!right) right = endBeside(std::move(buttons), edge, width);
+    if (!right) right = endBeside(std::move(urgent), edge, width);
     return right ? QPointF(*right, 8) : QPointF(edge, headEnd + 8);
 }
 

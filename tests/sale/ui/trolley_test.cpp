@@ -4,6 +4,7 @@
 #include "app/core/device_settings.h"
 #include "app/database/rows/catalog.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/overlays/notice_stack.h"
 #include "app/sale/order_edits.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -368,6 +369,21 @@ TEST_F(Trolley, OtherNoticesTakeNoNameAway) {
     EXPECT_TRUE(order()->unsold.contains(unknown));
     EXPECT_TRUE(stands(unknown));
     tap(u"toast-sell-unsold"_s);
+}
+
+TEST_F(Trolley, ANameCoversNoTabOfANarrowWindow) {
+    window->resize(600, 960);
+    settle();
+    scan(codeOf(u"Багет"_s));
+    scan(unknown);
+    scan(codeOf(u"Круассан"_s));
+    const Spot notice = spot(u"toast-sell-unsold"_s), tabs = spot(u"sell-mode"_s);
+    ASSERT_TRUE(notice && tabs);
+    const auto placeOf = [this](const Spot& each) {
+        return QRect(each.widget->mapTo(window.get(), QPoint()), each.widget->size());
+    };
+    // Its shadow may.
+    EXPECT_LE(placeOf(notice).bottom() - KitMessageBox::halo, placeOf(tabs).top());
 }
 
 TEST_F(Trolley, GoodsAmongStampsAreNamed) {
