@@ -477,7 +477,9 @@ TEST_F(Trolley, TheCounterNamesThemToo) {
     settle();
     enterElsewhere(u"4009900000001"_s);
     scan(u"4009900000001"_s);
+    scan(u"4009900000001"_s);
     until([&] { return order()->lines.size() == 2; });
+    EXPECT_EQ(pieces(u"new-4009900000001"_s), 2000);
 }
 
 TEST_F(Trolley, NobodyIsOfferedAProductWhoseNameIsACount) {
