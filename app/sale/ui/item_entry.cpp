@@ -67,13 +67,15 @@ Task<> ItemEntry::askForUnknown() {
     while (!unknown_.isEmpty()) {
         const QStringList codes = std::exchange(unknown_, {});
         co_await hearOfNewGoods(host_);
-        for (const QString& code : QSet<QString>(codes.begin(), codes.end())) {
+        QStringList each = codes;
+        each.removeDuplicates();
+        for (const QString& code : each) {
             // More of the same may have been scanned while the server was asked.
-            const bool isSold = takeIfKnown(code, int((codes + unknown_).count(code)));
-            if (isSold)
-                unknown_.removeAll(code);
-            else if (search_.unknownCode() == code && search_.mayAddItem())
-                co_await offerFromLibrary(code);
+            const int pieces = int((codes + unknown_).count(code));
+            unknown_.removeAll(code);
+            const bool isSold = takeIfKnown(code, pieces);
+            if (!isSold && search_.unknownCode() == code && search_.mayAddItem())
+                co_await offerFromLibrary(code, pieces);
         }
     }
 }
@@ -92,11 +94,11 @@ bool ItemEntry::takeIfKnown(const QString& code, int pieces) {
     return true;
 }
 
-Task<> ItemEntry::offerFromLibrary(QString code) {
+Task<> ItemEntry::offerFromLibrary(QString code, int pieces) {
     const LibraryProductQuery query{{}, code};
     const auto found = host_.answer(query);
     if (!found) co_return;
-    const int count = search_.take();
+    pieces += search_.take() - 1;
     NumberPrompt prompt{
         .title = u"Шинэ бараа"_s,
         .isMoney = true,
@@ -114,7 +116,9 @@ Task<> ItemEntry::offerFromLibrary(QString code) {
     add.price = *price;
     const auto added = co_await host_.carryOut(std::move(add));
     if (const auto* product = std::get_if<Product>(&added)) {
-        co_await take(*product, count);
+        // Also what was scanned while its price was asked for.
+        pieces += int(host_.answer(CurrentOrderState{})->unsold.count(code));
+        co_await take(*product, pieces);
     } else {
         showNotice(screen_, u"Бараа нэмэгдсэнгүй."_s, {.isError = true});
         search_.keepUnknown(code);

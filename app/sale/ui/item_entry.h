@@ -24,7 +24,7 @@ class ItemEntry {
     Task<> askForUnknown();
     /// True: it is in the order now.
     bool takeIfKnown(const QString& code, int pieces);
-    Task<> offerFromLibrary(QString code);
+    Task<> offerFromLibrary(QString code, int pieces);
 
     QWidget* screen_;
     Host& host_;

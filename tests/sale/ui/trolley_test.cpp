@@ -247,6 +247,22 @@ TEST_F(Trolley, GoodsAreScannedOnWhileANewOnesPriceIsAskedFor) {
     EXPECT_TRUE(stands(u"8650000000017"_s));
 }
 
+TEST_F(Trolley, EachPieceOfWhatTheLibraryKnowsIsSold) {
+    const QString code = u"8650000000017"_s;
+    till->database().put(
+        ProductLibraryRow{code, u"Сүүтэй талх"_s, u"сүүтэй талх"_s, u"Талх"_s, u"2349000"_s});
+    scan(code);
+    scan(code);
+    until([&] { return shows(u"sell-library-found"_s); });
+    scan(code);
+    hit(u"2500"_s);
+    hit(Qt::Key_Return);
+    until([&] { return !order()->lines.empty(); });
+    settle();
+    EXPECT_EQ(pieces(u"Сүүтэй талх"_s), 3000);
+    EXPECT_FALSE(stands(code));
+}
+
 TEST_F(Trolley, GoodsThatAnotherTillHasJustEnteredAreSold) {
     const QString code = u"4009900000001"_s;
     enterElsewhere(code);
