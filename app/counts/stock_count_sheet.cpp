@@ -49,6 +49,20 @@ StockCountLine readLine(const Fields& fields, bool isFinished) {
             .hasMovement = isFinished && fields.has("movement_id")};
 }
 
+/// A server may have put the differences of a finished count into its figures already. Most lines tell: of
+/// one or the other just as many were sold since.
+void takeOutDifferences(std::vector<StockCountLine>& lines) {
+    int booked = 0;
+    for (const StockCountLine& line : lines) {
+        if (!line.hasMovement || !line.difference) continue;
+        booked += line.closing == line.expected + *line.difference;
+        booked -= line.closing == line.expected;
+    }
+    if (booked <= 0) return;
+    for (StockCountLine& line : lines)
+        if (line.hasMovement && line.difference) line.closing -= *line.difference;
+}
+
 /// What the others counted of it.
 Quantity countedByOthers(const StockCountLine& line) {
     if (!line.mine || !line.counted) return line.counted;
@@ -80,6 +94,7 @@ StockCountSheet readCountSheetJson(const Json& response) {
     }
     for (const Fields& row : fields.optionalObjects("rows"))
         sheet.lines.push_back(readLine(row, sheet.status == StockCountStatus::finished));
+    takeOutDifferences(sheet.lines);
     for (const Fields& code : fields.optionalObjects("unknown"))
         sheet.unknown.push_back({textOf(code.member("code")), decimalToThousandths(code.member("quantity"))});
     for (const Fields& counter : fields.optionalObjects("counters"))
@@ -126,9 +141,7 @@ std::vector<StockCountLine> stockCountDisplayLines(const StockCount& count, cons
 }
 
 std::optional<Thousandths> countedLeft(const StockCountLine& line) {
-    // A server may have put the difference of a finished count into its figure already.
-    const bool isBooked = line.hasMovement && line.closing == line.counted;
-    return line.counted && line.difference && !isBooked ? line.closing + *line.difference : line.counted;
+    return line.counted && line.difference ? line.closing + *line.difference : line.counted;
 }
 
 std::optional<Tugriks> differenceValue(const StockCountLine& line) {

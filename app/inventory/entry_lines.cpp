@@ -69,8 +69,13 @@ bool EntryLine::hasOddCost() const {
     constexpr qint64 far = 5;
     const qint64 now = readCost().value_or(Tugriks()).value;
     const qint64 before = product.cost.value_or(Tugriks()).value;
-    const bool isOverPrice = product.price.value > 0 && now / 2 > product.price.value;
-    return isOverPrice || (now > 0 && before > 0 && (now / far >= before || before / far >= now));
+    const auto isOverPrice = [price = product.price.value](qint64 cost) {
+        return price > 0 && cost / 2 > price;
+    };
+    if (isOverPrice(now)) return true;
+    // Whoever puts a slip right isn't asked about it once more.
+    const bool isComparable = now > 0 && before > 0 && !isOverPrice(before);
+    return isComparable && (now / far >= before || before / far >= now);
 }
 
 int addToEntryLines(std::vector<EntryLine>& lines, const Product& product, EntryKind kind) {

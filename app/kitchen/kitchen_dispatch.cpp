@@ -276,11 +276,7 @@ void KitchenDispatch::resume() {
     }
     logOwed(std::move(old));
     flows_.start(printVoids(std::move(voids)), u"print earlier cancel tickets"_s);
-    if (!paid.empty()) flows_.start(resumeCounter(std::move(paid)), u"print earlier tickets"_s);
-}
-
-Task<> KitchenDispatch::resumeCounter(std::vector<OwedTicket> owed) {
-    co_await printForCounter(std::move(owed));
+    if (!paid.empty()) flows_.start(printForCounter(std::move(paid)), u"print earlier tickets"_s);
 }
 
 // A printer that was away for an hour has many to print. Each stands in the log until it is printed.

@@ -60,7 +60,6 @@ class KitchenDispatch {
     Task<OwedPrinted> printOwed(OwedTicket owed);
     Task<> printVoids(std::vector<OwedTicket> owed);
     Task<bool> printForCounter(std::vector<OwedTicket> owed);
-    Task<> resumeCounter(std::vector<OwedTicket> owed);
     void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
     void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }

@@ -13,11 +13,9 @@ namespace zeq {
 
 template <>
 std::span<const Name<ParkedKind>> namesOf<ParkedKind>() {
-    static constexpr Name<ParkedKind> names[] = {{ParkedKind::table, u"table"},
-                                                 {ParkedKind::held, u"held"},
-                                                 {ParkedKind::current, u"current"},
-                                                 {ParkedKind::seated, u"seated"},
-                                                 {ParkedKind::visit, u"visit"}};
+    static constexpr Name<ParkedKind> names[] = {
+        {ParkedKind::table, u"table"},   {ParkedKind::held, u"held"},   {ParkedKind::current, u"current"},
+        {ParkedKind::seated, u"seated"}, {ParkedKind::taken, u"taken"}, {ParkedKind::visit, u"visit"}};
     return names;
 }
 

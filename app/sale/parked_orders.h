@@ -5,9 +5,10 @@
 namespace zeq {
 
 /// Orders put aside by cashiers, those that stand open at tables, and the one being sold. `seated`: guests
-/// who had booked or came to their table from another one before they ordered; their order is empty. `visit`:
-/// somebody has given money for it in vain.
-enum class ParkedKind { table, held, current, seated, visit };
+/// who had booked or came to their table from another one before they ordered; their order is empty. `taken`:
+/// what another till's table had when it was taken from there. `visit`: somebody has given money for it in
+/// vain.
+enum class ParkedKind { table, held, current, seated, taken, visit };
 
 struct ParkedOrder {
     /// The table's or the visit's id, or the held order's number; empty: the one being sold.

@@ -22,7 +22,8 @@ std::span<const Name<TableError>> namesOf<TableError>() {
     static constexpr Name<TableError> names[] = {
         {dayClosed, u"dayClosed", u"Өдөр нээгээгүй. Эхлээд өдрөө нээнэ."},
         {registerBusy, u"registerBusy",
-         u"Касс дээр ширээнд хамааралгүй захиалга байна. Эхлээд түүнийг дуусгана уу."},
+         u"Касс дээр ширээнд хамааралгүй захиалга байна. Эхлээд түүнийг дуусгана уу, эсвэл «Хүлээлгэх» "
+         "дарна уу."},
         {unknownTable, u"unknownTable", u"Энэ ширээ идэвхгүй."},
         {tableTaken, u"tableTaken", u"Энэ ширээнд захиалга байна."},
         {noOpenTable, u"noOpenTable", u"Нээлттэй ширээ алга."},
@@ -31,10 +32,6 @@ std::span<const Name<TableError>> namesOf<TableError>() {
         {noLine, u"noLine", u"Мөр олдсонгүй."},
     };
     return names;
-}
-
-static std::optional<Instant> endOfDay(Database&, Instant moment) {
-    return startOfDay(businessDay(moment).addDays(1));
 }
 
 OpenTables::OpenTables(Database& database, const Host& host)
@@ -54,8 +51,12 @@ OpenTables::OpenTables(Database& database, const Host& host)
               state.orders = orders_.read();
               state.seated = orders_.seated();
               // They matter as long as their table stands open: a till may be dead for days.
-              if (const auto since = state.oldestOpening())
-                  state.takeovers = readTakeovers(database, businessDay(*since));
+              const QDate since = businessDay(state.oldestOpening().value_or(now()));
+              for (const TableNumber& number : readTableNumbers(database, since, state.deviceId)) {
+                  if (auto takeover = takeoverFrom(number)) state.takeovers.push_back(std::move(*takeover));
+                  if (auto change = orderChangeFrom(number)) state.changes.push_back(std::move(*change));
+              }
+              state.taken = orders_.taken();
               return state;
           },
           endOfDay),
@@ -123,6 +124,8 @@ void OpenTables::followOrder() {
     if (!current_.value()) return;
     if (order.source == OrderSource{SaleMode::table, current_->value().id}) {
         orders_.keep(current_->value().id, {openedAt_, order});
+        // Its guests may pay at another till in a moment.
+        tellSoon();
     } else {
         current_.set({});
     }
@@ -166,6 +169,8 @@ Task<> OpenTables::push() {
 void OpenTables::tellSoon() {
     telling_.set(1s, [this] {
         orders_.flushAll();
+        for (const TakenOrder& taken : std::vector(state_->taken))
+            tellChanges(taken.seatedAt, false);
         flows_.start(push(), u"tell a table's order"_s);
     });
 }
@@ -191,6 +196,7 @@ void OpenTables::leave() {
     const TableOccupancy* occupancy = state_->occupancyOf(id);
     const bool hasGuests = occupancy && occupancy->guests && !state_->isHeldElsewhere(id);
     database_.transaction([&] {
+        tellChanges(id, true);
         if (order.lines.empty() && hasGuests) {
             orders_.flush(id);
         } else if (order.lines.empty()) {
@@ -202,13 +208,19 @@ void OpenTables::leave() {
         }
     });
     leaveCurrent();
+    settlePaid(id, false);
 }
 
-void OpenTables::free(const QString& tableId) {
+void OpenTables::free(const QString& tableId, bool isSettled) {
     const bool isCurrent = current_.value() && current_->value().id == tableId;
     if (isCurrent ? !order()->lines.empty() : state_->orderOf(tableId) != nullptr) return;
-    database_.transaction([&] { giveFree(tableId, ReleaseReason::empty); });
+    const bool isDirty = isSettled && state_->isHeldHere(tableId);
+    database_.transaction([&] {
+        if (isSettled) tellPaid(tableId);
+        giveFree(tableId, isDirty ? ReleaseReason::paid : ReleaseReason::empty);
+    });
     if (isCurrent) leaveCurrent();
+    tellSoon();
 }
 
 void OpenTables::park() {
@@ -239,8 +251,10 @@ void OpenTables::assignStaff(const QString& tableId, const std::optional<QString
 
 void OpenTables::releasePaid(const QString& tableId, Tugriks paid) {
     const std::vector<Takeover> taken = state_->takenHere(tableId);
+    tellPaid(tableId);
     giveFree(tableId, ReleaseReason::paid);
     correctPaid(taken, paid);
+    tellSoon();
 }
 
 // The server refuses a release by a till that doesn't hold the table.
@@ -248,6 +262,8 @@ void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
     if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
     endTakeovers(tableId, reason);
     clearTriedTickets(database_, tableId);
+    for (const TakenOrder& taken : std::vector(state_->taken))
+        if (taken.seatedAt == tableId) orders_.forgetTaken(taken.stateId);
     orders_.forget(tableId);
 }
 

@@ -30,20 +30,26 @@ class OpenTables {
     /// Without a line the till doesn't hear that another one's guests have left: the waiter sees it. The
     /// server hears of it once it says the same.
     TableResult openAsSeen(QString tableId);
-    /// The other till is dead, and its guests still sit there: they pay here for what they had. All tills
-    /// hear of it, that one too once it is back.
+    /// Another till's guests order or pay here, whether it works or not. All tills hear of it.
     TableResult takeOver(QString tableId);
     /// What the server refused of that goes again.
     void tellTakeoversAgain();
     /// What another till has done with the guests of an order that is kept here: they may have paid already.
     /// None: nothing that this till has heard of.
     std::optional<Takeover> endedElsewhere(const QString& tableId) const;
+    /// What is still to be paid at the table, whichever till serves it; none: nobody ordered anything.
+    std::optional<Tugriks> owed(const QString& tableId) const;
+    /// The order of a table that another till holds, with what was done to it elsewhere. None: it has none.
+    std::optional<SaleOrder> orderElsewhere(const QString& tableId) const;
     /// Since when this till can't have heard of that; none: it would have.
     std::optional<Instant> deafSince(const QString& tableId) const;
-    Task<std::optional<PaidTwiceDoubt>> doubtPaidTwice();
+    /// `isPaid`: the money is there, and the order stays as it is.
+    Task<std::optional<PaidTwiceDoubt>> doubtPaidTwice(bool isPaid = false);
     /// What another till took from the current table's guests, what they owe here, and what it can't have
     /// known of.
     QString billsOfCurrent() const;
+    /// Of an order that is kept here: what the kitchen has.
+    Tugriks servedDue(const QString& tableId) const;
     /// Why no table can be opened just now. An order of the counter waits there meanwhile, unless somebody
     /// has given money for it.
     TableResult refusal() const;
@@ -52,8 +58,9 @@ class OpenTables {
     /// Puts the order back under its table. Without an order a table is given free, unless its guests were
     /// counted: they sit there.
     void leave();
-    /// The guests of a table without an order have gone.
-    void free(const QString& tableId);
+    /// The guests of a table without an order have gone. `isSettled`: they had one, and nobody owes it any
+    /// more.
+    void free(const QString& tableId, bool isSettled = false);
     void park();
     /// The whole order goes to a free table, and stays where the guests sit whatever the server says.
     TableResult moveTo(const QString& tableId);
@@ -70,6 +77,10 @@ class OpenTables {
 
     /// In the transaction that keeps the sale.
     void releasePaid(const QString& tableId, Tugriks paid);
+    /// One order for one table, at whichever till its guests order and pay.
+    void shareOrders();
+    /// False: the line was known to be away a moment ago.
+    void noticeLine(bool isThere) { hasLine_ = isThere; }
     /// Gives free what is held here for nobody: a claim that the server took after its guests had left, or
     /// that a power cut left behind. Guests who were counted sit there without an order, too.
     void releaseForgotten();
@@ -98,9 +109,42 @@ class OpenTables {
     void endTakeovers(const QString& tableId, ReleaseReason reason);
     /// Guests who had more than their own till had told, or less.
     void correctPaid(const std::vector<Takeover>& taken, Tugriks paid);
-    /// Whoever was taken from another till pays where he sits then.
+    /// Whoever was taken from another till pays where he sits then, and who was taken from this one has paid
+    /// there, too.
     void moveTakeovers(const QString& from, const QString& tableId);
     void beginTakeover(const QString& tableId, bool haveLeft);
+    /// What was paid at other tills of an order that is kept here, and what is left of it.
+    struct PaidElsewhere {
+        SaleOrder rest;
+        std::vector<OrderChange> changes;
+        /// Taken from a till whose guests had paid there.
+        std::vector<TakenOrder> over;
+    };
+    std::optional<PaidElsewhere> paidElsewhere(const QString& tableId) const;
+    /// As the others told it.
+    std::optional<PaidElsewhere> paidDishes(const QString& tableId) const;
+    /// Whether the others can't have known the whole order when it was paid.
+    bool wasSilent(const QString& tableId, const std::vector<OrderChange>& changes) const;
+    /// `paid`: the payments that count already.
+    std::optional<SaleOrder> toldOrder(const QString& tableId, const QStringList& paid) const;
+    bool isCurrent(const QString& tableId) const;
+    /// Nothing may change under a payment but what it is told before it begins.
+    bool isBeingPaid(const QString& tableId) const;
+    void shareOrder(const QString& tableId, bool isPaying);
+    void takeChanges(const QString& tableId);
+    void followTaken(const TakenOrder& taken);
+    void settlePaid(const QString& tableId, bool isPaying);
+    /// What was settled is over for all tills, and the rest belongs to another opening of the table.
+    void openAnew(const QString& tableId, ReleaseReason reason);
+    void giveUpLeft(const TakenOrder& taken);
+    /// What was done here to another till's order. `isLeft`: whatever the kitchen has of it.
+    void tellChanges(const QString& tableId, bool isLeft);
+    void tellPaid(const QString& tableId);
+    /// They are in the order already, whoever serves it now.
+    void forgetTold(const QString& stateId);
+    /// What was told to a till whose guests had just paid is owed here.
+    void seatLeftovers();
+    void changeOrder(const QString& tableId, TableOrderEntry entry);
     void followOrder();
     void claim(Instant at, const QString& tableId, std::optional<int> guests,
                const std::optional<QString>& staffId = {});
@@ -125,6 +169,7 @@ class OpenTables {
     const Instant startedAt_ = std::chrono::floor<std::chrono::seconds>(now());
     Observable<QString> lost_;
     Instant lostUntil_ = now();
+    bool hasLine_ = true;
     /// The refusals that somebody has been told of, or that needed nobody.
     std::set<qint64> noticed_;
     Watch orderWatch_;

@@ -21,10 +21,10 @@ TableResult OpenTables::moveTo(const QString& tableId) {
     database_.transaction([&] {
         claim(now(), tableId, guests, waiter);
         if (wantBill) updateTable(database_, now(), tableId, {.billRequested = true});
+        moveTakeovers(from, tableId);
         // On its own: the old table is free in any case.
         if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTriedTickets(database_, from, tableId);
-        moveTakeovers(from, tableId);
         orders_.forget(from);
         orders_.keep(tableId, entry);
         if (entry.order.lines.empty()) orders_.keepSeated(tableId, {openedAt_, waiter});

@@ -65,6 +65,34 @@ std::map<QString, SeatedGuests> TableOrders::seated() const {
     return seated;
 }
 
+void TableOrders::keepTaken(const TakenOrder& taken) {
+    SaleOrder order = taken.order;
+    order.source = {SaleMode::table, taken.tableId};
+    order.heldBy = taken.seatedAt;
+    order.requests = taken.paid;
+    storeParkedOrder(database_, ParkedKind::taken, taken.stateId, now(), order);
+}
+
+void TableOrders::forgetTaken(const QString& stateId) {
+    deleteParkedOrder(database_, ParkedKind::taken, stateId);
+}
+
+std::vector<TakenOrder> TableOrders::taken() const {
+    std::vector<TakenOrder> taken;
+    const bool any =
+        database_.value<qint64>("SELECT 1 FROM local_parked_orders WHERE kind = 'taken' LIMIT 1").has_value();
+    if (!any) return taken;
+    const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
+    for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::taken, products)) {
+        TakenOrder one{.stateId = parked.slot, .order = std::move(parked.order)};
+        one.tableId = one.order.source.reference;
+        one.seatedAt = std::exchange(one.order.heldBy, {});
+        one.paid = std::exchange(one.order.requests, {});
+        taken.push_back(std::move(one));
+    }
+    return taken;
+}
+
 void TableOrders::send(const QString& tableId, const SaleOrder& order) {
     if (!isHeldHere_(tableId)) return;
     const Json lines = tableOrderLinesJson(order.lines);

@@ -26,6 +26,9 @@ class TableOrders {
     void begin(const QString& tableId);
     void keepSeated(const QString& tableId, const SeatedGuests& guests);
     std::map<QString, SeatedGuests> seated() const;
+    void keepTaken(const TakenOrder& taken);
+    void forgetTaken(const QString& stateId);
+    std::vector<TakenOrder> taken() const;
     TableOrderEntries read();
 
   private:

@@ -11,70 +11,14 @@
 #include "app/server/terminal_device.h"
 #include "app/sync/sync_messages.h"
 #include "app/tables/open_tables.h"
+#include "app/tables/told_charge.h"
 
 namespace zeq {
 
 namespace {
 
-/// Whether it costs as much without a discount.
-bool chargeInFull(SaleOrder& order, Tugriks total, const PriceRules& rules) {
-    for (const bool waived : {false, true}) {
-        order.serviceChargeWaived = waived;
-        order.discount = {};
-        if (priceOrder(order, rules).due == total) return true;
-    }
-    return false;
-}
-
-/// Gives the order the discount that makes it cost as much. False: none does.
-bool chargeWithDiscount(SaleOrder& order, Tugriks total, const PriceRules& rules) {
-    for (const bool waived : {false, true}) {
-        order.serviceChargeWaived = waived;
-        order.discount = {};
-        const qint64 full = priceOrder(order, rules).due.value;
-        if (full < total.value) continue;
-        const qint64 share = ((full - total.value) * 10'000 + full / 2) / full;
-        // Rounding hides the last hundredths; people give whole percents.
-        for (const qint64 wanted : {(share + 50) / 100 * 100, share, share - 1, share + 1}) {
-            order.discount = BasisPoints(wanted);
-            if (priceOrder(order, rules).due == total) return true;
-        }
-    }
-    return false;
-}
-
-/// The order as it is known, and with more and more of its first dishes from the evening before, which no
-/// ticket need have told. The likeliest come first.
-std::vector<SaleOrder> readingsOf(const SaleOrder& known, QDate openedOn, QDate day) {
-    std::vector<SaleOrder> readings{known};
-    // Guests who have moved since midnight sit at a table that was opened today.
-    const QDate evening = std::min(openedOn, day.addDays(-1));
-    SaleOrder order = known;
-    for (OrderLine& line : order.lines) {
-        line.orderedOn = evening;
-        readings.push_back(order);
-    }
-    if (openedOn < day) std::ranges::reverse(readings);
-    // Guests who came from another table stand behind.
-    order = known;
-    for (auto line = order.lines.rbegin(); line != order.lines.rend(); ++line) {
-        line->orderedOn = evening;
-        readings.push_back(order);
-    }
-    return readings;
-}
-
-/// What was promised to its guests stands in their sum alone; the order as it was, where nothing explains the
-/// sum.
-SaleOrder chargedAs(const SaleOrder& known, Instant openedAt, Tugriks total, const PriceRules& rules) {
-    std::vector<SaleOrder> readings = readingsOf(known, businessDay(openedAt), rules.day);
-    // Whoever needed no discount was given none.
-    for (const auto charge : {chargeInFull, chargeWithDiscount}) {
-        for (SaleOrder& order : readings)
-            if (charge(order, total, rules)) return order;
-    }
-    return known;
-}
+/// Whoever charges guests has their money by then.
+constexpr auto longestPayment = 3min;
 
 /// Whether the server may have taken the claim, though nobody has heard so.
 bool wasOffered(Database& database, const QString& tableId, const TableOccupancy& occupancy) {
@@ -121,18 +65,12 @@ TableResult OpenTables::openAsSeen(QString tableId) {
     return openFree(tableId, {});
 }
 
-TableResult OpenTables::takeOver(QString tableId) {
-    const RemoteTableOrder* known = valueForRule(state_).orderElsewhere(tableId);
-    const Takeover* taken = state_->takeoverOf(tableId);
-    const bool isSettled = taken && taken->isSettled();
-    if (!known || isSettled || state_->orderOf(tableId)) return TableError::tableTaken;
-    if (const auto refused = refusal()) return refused;
-    TableOrderEntry entry{state_->openedAt(tableId).value_or(now()),
-                          {.source = {SaleMode::table, tableId}, .lines = known->lines()}};
+std::optional<SaleOrder> OpenTables::toldOrder(const QString& tableId, const QStringList& paid) const {
+    const RemoteTableOrder* known = state_->orderElsewhere(tableId);
+    if (!known) return {};
+    SaleOrder order{.source = {SaleMode::table, tableId}, .lines = known->lines()};
     const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
-    for (OrderLine& line : entry.order.lines) {
-        // Whoever took them before has sent what was new; it is cooked once.
-        if (taken) line.sentQuantity = line.quantity;
+    for (OrderLine& line : order.lines) {
         // Midnight changes no price that was told before it.
         if (!line.orderedOn) line.orderedOn = today();
         const Product* product = products.find(line.product.id);
@@ -141,10 +79,31 @@ TableResult OpenTables::takeOver(QString tableId) {
         line.product = *product;
         line.product.price = price;
     }
-    entry.order = chargedAs(entry.order, entry.openedAt, known->total, priceRules(host_));
+    order = chargedAs(order, state_->openedAt(tableId).value_or(now()), known->total, priceRules(host_));
+    for (const bool arePaid : {false, true}) {
+        for (const OrderChange& change : state_->changesOf(tableId))
+            if (change.isPaid == arePaid && (!arePaid || paid.contains(change.id)))
+                order = withChange(std::move(order), change, products);
+    }
+    return order;
+}
+
+TableResult OpenTables::takeOver(QString tableId) {
+    const auto order = orderElsewhere(tableId);
+    if (!order || order->lines.empty() || valueForRule(state_).orderOf(tableId))
+        return TableError::tableTaken;
+    if (const auto refused = refusal()) return refused;
+    TakenOrder taken{.stateId = state_->occupancyOf(tableId)->stateId,
+                     .tableId = tableId,
+                     .seatedAt = tableId,
+                     .order = *order};
+    for (const OrderChange& change : state_->changesOf(tableId))
+        if (change.isPaid) taken.paid << change.id;
+    TableOrderEntry entry{state_->openedAt(tableId).value_or(now()), *order};
     clearOrder();
     database_.transaction([&] {
         beginTakeover(tableId, false);
+        orders_.keepTaken(taken);
         orders_.keep(tableId, entry);
     });
     makeCurrent(tableId, std::move(entry));
@@ -169,7 +128,7 @@ void OpenTables::beginTakeover(const QString& tableId, bool haveLeft) {
 }
 
 void OpenTables::tellTakeoversAgain() {
-    if (database_.transaction([&] { return repeatRefusedTakeovers(database_); }))
+    if (database_.transaction([&] { return repeatRefusedNumbers(database_); }))
         flows_.start(push(), u"tell of a taken table"_s);
 }
 
@@ -179,13 +138,13 @@ void OpenTables::endTakeovers(const QString& tableId, ReleaseReason reason) {
         if (own.tableId != tableId || own.deviceId != state_->deviceId || own.isOver) continue;
         // Nobody had anything: whoever sat there before may still pay here.
         if (reason == ReleaseReason::empty)
-            cancelTakeover(database_, own.id, now());
+            cancelTableNumber(database_, own.id, now());
         else if (own.haveLeft)
-            endTakeover(database_, own.id, now());
+            endTableNumber(database_, own.id, now());
     }
     if (reason != ReleaseReason::paid) return;
     for (const Takeover& each : taken)
-        endTakeover(database_, each.id, now());
+        endTableNumber(database_, each.id, now());
 }
 
 // A number keeps its text: the sum needs one of its own. Should the server refuse it, they have paid all the
@@ -198,16 +157,36 @@ void OpenTables::correctPaid(const std::vector<Takeover>& taken, Tugriks paid) {
     Takeover corrected = taken.front();
     corrected.total = paid;
     corrected.at = now();
-    endTakeover(database_, zeq::beginTakeover(database_, table->branchId, corrected), now());
+    endTableNumber(database_, zeq::beginTakeover(database_, table->branchId, corrected), now());
 }
 
 void OpenTables::moveTakeovers(const QString& from, const QString& tableId) {
+    for (TakenOrder taken : std::vector(state_->taken)) {
+        if (taken.seatedAt != from) continue;
+        const DiningTable* left = tableWithId(*tables_, taken.tableId);
+        if (!taken.order.lines.empty() && left) {
+            // They are this till's guests now.
+            tellOrderChange(database_, left->branchId,
+                            {.tableId = taken.tableId,
+                             .stateId = taken.stateId,
+                             .at = now(),
+                             .haveMoved = true,
+                             .dishes = withoutThese(taken.order.lines)});
+            orders_.forgetTaken(taken.stateId);
+            continue;
+        }
+        taken.seatedAt = tableId;
+        orders_.keepTaken(taken);
+    }
+    if (const TableOccupancy* own = state_->occupancyOf(from);
+        state_->isHeldHere(from) && !own->stateId.isEmpty())
+        orders_.keepTaken({.stateId = own->stateId, .tableId = from, .seatedAt = tableId});
     const DiningTable* table = tableWithId(*tables_, tableId);
     // The office has deleted it under its guests.
     if (!table) table = tableWithId(*tables_, from);
     const std::vector<Takeover> taken = state_->takenHere(from);
     for (Takeover each : taken) {
-        cancelTakeover(database_, each.id, now());
+        cancelTableNumber(database_, each.id, now());
         each.tableId = tableId;
         each.at = now();
         zeq::beginTakeover(database_, table->branchId, each);
@@ -218,6 +197,11 @@ std::optional<Takeover> OpenTables::endedElsewhere(const QString& tableId) const
     if (!state_->orderOf(tableId)) return {};
     const std::vector<Takeover> taken = state_->takenHere(tableId);
     if (taken.empty() && !state_->isHeldHere(tableId)) return {};
+    // What others were paid has left the order: the rest was ordered since.
+    const bool isRest = std::ranges::any_of(state_->taken, [&](const TakenOrder& each) {
+        return each.seatedAt == tableId && !each.paid.isEmpty();
+    });
+    if (isRest && !paidDishes(tableId)) return {};
     // Guests who were taken from one till may sit at a table that this one holds by now: a third takes them
     // from it.
     QStringList openings;
@@ -259,6 +243,17 @@ std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
     return !occupancy->pending || wasOffered(database_, tableId, *occupancy) ? heard : std::nullopt;
 }
 
+// What the kitchen never got they haven't had.
+Tugriks OpenTables::servedDue(const QString& tableId) const {
+    const TableOrderEntry* entry = state_->orderOf(tableId);
+    if (!entry) return {};
+    SaleOrder served = entry->order;
+    for (OrderLine& line : served.lines)
+        line.quantity = line.sentQuantity;
+    std::erase_if(served.lines, [](const OrderLine& line) { return line.quantity.isZero(); });
+    return priceOrder(served, priceRules(host_)).due;
+}
+
 QString OpenTables::billsOfCurrent() const {
     const CurrentTable& table = *current_.value();
     const Tugriks due = priceOrder(*order(), priceRules(host_)).due;
@@ -268,30 +263,29 @@ QString OpenTables::billsOfCurrent() const {
     const bool isKnown = !ended->total.isZero();
     bills.prepend(withDots({ended->text(state_->deviceId), clockText(ended->at),
                             isKnown ? formatMoney(ended->total) : QString()}));
-    // What the kitchen never got they haven't had.
-    SaleOrder served = *order();
-    for (OrderLine& line : served.lines)
-        line.quantity = line.sentQuantity;
-    std::erase_if(served.lines, [](const OrderLine& line) { return line.quantity.isZero(); });
-    const Tugriks had = priceOrder(served, priceRules(host_)).due;
+    const Tugriks had = servedDue(table.id);
     if (isKnown && !ended->haveLeft && had > ended->total)
         bills << u"Тэндхээс %1 илүү. Төлөөгүй захиалга байвал «Мөр шилжүүлэх»-ээр салгаж төлүүлнэ."_s.arg(
             formatMoney(had - ended->total));
     return bills.join(u'\n');
 }
 
-Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice() {
+Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice(bool isPaid) {
     if (!current_.value()) co_return std::nullopt;
     const CurrentTable table = *current_.value();
-    if (deafSince(table.id)) co_await withLimit(host_.carryOut(SyncPullCommand()), 4s, SyncPullResult());
-    const QString bills = billsOfCurrent();
-    if (endedElsewhere(table.id))
-        co_return PaidTwiceDoubt{u"Зочид дахин төлөх үү?"_s, bills, u"Дахин төлүүлэх"_s, true};
+    SyncPullResult news;
+    if (hasLine_) news = co_await withLimit(host_.carryOut(SyncPullCommand()), 4s, SyncPullResult());
+    if (!isCurrent(table.id)) co_return std::nullopt;
+    if (!isPaid) shareOrder(table.id, true);
+    const auto ended = endedElsewhere(table.id);
+    // Another till may have had them on its screen a moment ago; only one that is dead keeps them.
+    if (ended && (ended->isSettled() || (!isPaid && now() - ended->begunAt > longestPayment)))
+        co_return PaidTwiceDoubt{u"Зочид дахин төлөх үү?"_s, billsOfCurrent(), u"Дахин төлүүлэх"_s, true};
     const auto since = deafSince(table.id);
-    if (!since) co_return std::nullopt;
+    if (isPaid || !since || news.outcome == SyncPullOutcome::caughtUp) co_return std::nullopt;
     co_return PaidTwiceDoubt{
         u"Зочид өөр касс дээр төлөөгүй юу?"_s,
-        bills +
+        billsOfCurrent() +
             u"\nЭнэ касс %1-оос хойш холболтгүй: энэ хооронд өөр касс мөнгийг нь авсан эсэх "
             "мэдэгдэхгүй."_s.arg(clockText(*since)),
         u"Төлөөгүй"_s};

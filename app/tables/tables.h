@@ -47,13 +47,18 @@ struct GuestsElsewhere {
     QString text;
     /// The order ends without anybody's right.
     bool havePaid = false;
+    /// It took dishes along that no kitchen had yet.
+    bool mayHaveSent = false;
 };
 struct GuestsElsewhereQuery : HostQuery<std::optional<GuestsElsewhere>> {
     QString tableId;
 };
-/// Of the current table. Where this till can't know it asks the server first. None: its guests owe what they
-/// had.
-struct DoubtPaidTwiceCommand : HostCommand<std::optional<PaidTwiceDoubt>> {};
+/// Of the current table. It asks the server first, and takes along what its guests ordered elsewhere. None:
+/// they owe what they had.
+struct DoubtPaidTwiceCommand : HostCommand<std::optional<PaidTwiceDoubt>> {
+    /// The money is there: the order stays as it is.
+    bool isPaid = false;
+};
 
 // What the kitchen's tickets say of a table.
 struct TableNameQuery : HostQuery<std::optional<QString>> {

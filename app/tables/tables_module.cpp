@@ -104,8 +104,9 @@ TillModule TablesModule::module() {
                 answers<UnpaidTablesQuery>([this](auto&) {
                     UnpaidTables unpaid;
                     for (const auto& [id, entry] : open_.state()->orders) {
-                        ++unpaid.count;
-                        unpaid.due += priceOrder(entry->order, priceRules(host_)).due;
+                        const Tugriks due = open_.owed(id).value_or(Tugriks());
+                        unpaid.count += !due.isZero();
+                        unpaid.due += due;
                     }
                     return unpaid;
                 }),
@@ -128,15 +129,20 @@ TillModule TablesModule::module() {
                     const auto ended = open_.endedElsewhere(query.tableId);
                     if (!ended) return std::optional<GuestsElsewhere>();
                     const QString text = ended->text(open_.state()->deviceId);
-                    return std::optional(
-                        GuestsElsewhere{withDots({text, clockText(ended->at)}), ended->isPaid()});
+                    const bool mayHaveSent = open_.servedDue(query.tableId) < ended->total;
+                    return std::optional(GuestsElsewhere{withDots({text, clockText(ended->at)}),
+                                                         ended->isPaid(), mayHaveSent});
                 }),
-                carriesOut<DoubtPaidTwiceCommand>([this](auto) { return open_.doubtPaidTwice(); }),
+                carriesOut<DoubtPaidTwiceCommand>(
+                    [this](DoubtPaidTwiceCommand command) { return open_.doubtPaidTwice(command.isPaid); }),
                 writes<ParkTableOrderChange>([this](auto&) { open_.park(); }),
                 writes<LeaveTableChange>([this](auto&) { open_.leave(); }),
                 writes<ShowTableBillChange>(
                     [this](const ShowTableBillChange& change) { open_.showBill(change.shown); }),
-                hears<PullEnded>([this](PullEnded) { return tidyUp(); }),
+                hears<PullEnded>([this](PullEnded pull) {
+                    open_.noticeLine(pull.result.outcome != SyncPullOutcome::offline);
+                    return tidyUp();
+                }),
                 writes<ReleasePaidTableChange>([this](const ReleasePaidTableChange& change) {
                     open_.releasePaid(change.tableId, change.paid);
                 }),
@@ -146,6 +152,7 @@ TillModule TablesModule::module() {
 }
 
 Task<> TablesModule::tidyUp() {
+    open_.shareOrders();
     open_.releaseForgotten();
     open_.followSeated();
     open_.claimUnheld();

@@ -232,6 +232,15 @@ std::vector<Takeover> TablesState::takenHere(const QString& tableId) const {
     return taken;
 }
 
+std::vector<OrderChange> TablesState::changesOf(const QString& tableId) const {
+    const TableOccupancy* occupancy = occupancyOf(tableId);
+    std::vector<OrderChange> own;
+    if (!occupancy || occupancy->stateId.isEmpty()) return own;
+    std::ranges::copy_if(changes, std::back_inserter(own),
+                         [&](const OrderChange& change) { return change.stateId == occupancy->stateId; });
+    return own;
+}
+
 QString TablesState::heldByText(const QString& tableId) const {
     return holderName(tableId) + u" барьж байна"_s;
 }

@@ -6,6 +6,7 @@
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/sale/parked_orders.h"
+#include "app/tables/order_changes.h"
 #include "app/tables/takeovers.h"
 
 namespace zeq {
@@ -56,6 +57,20 @@ struct SeatedGuests {
     bool operator==(const SeatedGuests&) const = default;
 };
 
+/// What this till took of another one's table, as all tills know it. The order here has it, and what was done
+/// to it here since.
+struct TakenOrder {
+    /// The opening of the table that it was taken from.
+    QString stateId;
+    QString tableId;
+    /// The table where its guests sit by now.
+    QString seatedAt;
+    SaleOrder order;
+    /// Payments at other tills that it knows of, by the ids of their changes.
+    QStringList paid;
+    bool operator==(const TakenOrder&) const = default;
+};
+
 /// All that this till knows of its tables just now; by table id.
 struct TablesState {
     /// This till's id.
@@ -70,6 +85,9 @@ struct TablesState {
     /// Today's waiters, by their ids.
     std::map<QString, QString> waiters;
     std::vector<Takeover> takeovers;
+    /// Oldest first.
+    std::vector<OrderChange> changes;
+    std::vector<TakenOrder> taken;
     bool operator==(const TablesState&) const = default;
 
     /// Null: nobody holds the table.
@@ -90,6 +108,8 @@ struct TablesState {
     const Takeover* takeoverOf(const QString& tableId) const;
     /// What this table's order has of orders that this till took from another one, and that aren't paid yet.
     std::vector<Takeover> takenHere(const QString& tableId) const;
+    /// What was done elsewhere to the table's present order and isn't in it yet.
+    std::vector<OrderChange> changesOf(const QString& tableId) const;
     /// "Касс 2"
     QString holderName(const QString& tableId) const;
     /// "Касс 2 барьж байна"

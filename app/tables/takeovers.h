@@ -1,16 +1,12 @@
 #pragma once
 
-#include <QDate>
-
-#include "app/core/clock.h"
 #include "app/core/values.h"
-#include "app/database/database.h"
+#include "app/tables/table_numbers.h"
 
 namespace zeq {
 
 /// What a till did at a table that another one holds: it takes the money of that till's guests, or they had
-/// left and it seated others. The server takes a table's news from its holder only, so these travel as order
-/// numbers, which any till may open and all tills hear of.
+/// left and it seated others.
 struct Takeover {
     QString id;
     QString tableId;
@@ -40,14 +36,7 @@ struct Takeover {
 
 /// Its id.
 QString beginTakeover(Database& database, const QString& branchId, const Takeover& takeover);
-void endTakeover(Database& database, const QString& id, Instant at);
-/// Nothing became of it.
-void cancelTakeover(Database& database, const QString& id, Instant at);
-/// Where another till was faster with the number: nobody else would hear of it, and the guests would pay
-/// twice. True: something has to be sent.
-bool repeatRefusedTakeovers(Database& database);
-
-/// Of this day and later, oldest first.
-std::vector<Takeover> readTakeovers(Database& database, QDate since);
+/// None: the number tells of something else.
+std::optional<Takeover> takeoverFrom(const TableNumber& number);
 
 }  // namespace zeq

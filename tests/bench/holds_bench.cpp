@@ -39,6 +39,15 @@ class BusyTill {
         feed_.end = 0;
         if (result.outcome != SyncPullOutcome::caughtUp) report(u"a pull that failed"_s, 0, {});
     }
+    /// Whoever shows how he sells asks every five seconds.
+    void reportIdle() {
+        constexpr int pulls = 10;
+        const std::clock_t before = std::clock();
+        for (int each = 0; each < pulls; ++each)
+            pull(Feed::products, Feed::products);
+        const double seconds = double(std::clock() - before) / CLOCKS_PER_SEC;
+        report(u"of a core, for news that there are none"_s, 100 * seconds / pulls / 5, u"%, at most 3"_s);
+    }
     void forgetThePulls() {
         // What isn't in this feed must seem to have come.
         for (const EntityFormat& format : entityFormats()) {
@@ -89,6 +98,7 @@ void run() {
     constexpr int products = Feed::products, everything = Feed::everything;
     BusyTill till;
     till.measure(u"nothing but the scanner"_s, LargeMarket::rest);
+    till.reportIdle();
     till.measure(u"1 000 changed prices"_s, [&] { till.pull(products - Feed::pageSize, products); });
     till.measure(u"10 changed prices"_s, [&] { till.pull(products - 10, products); });
     till.forgetThePulls();

@@ -301,7 +301,8 @@ void DyingEvening::comeBack() {
     const auto orders = open.state()->orders;
     for (const auto& [id, entry] : orders) {
         const auto ended = open.endedElsewhere(id);
-        EXPECT_EQ(ended.has_value(), taken_.contains(id))
+        // Who was left there without paying is this till's guest again.
+        EXPECT_TRUE(ended ? taken_.contains(id) : !left_.contains(id))
             << "its guests would pay twice, or never: "
             << till->host().answer(TableNameQuery{{}, id}).value_or(id).toStdString();
         if (ended && (ended->isPaid() || !payThereAfterAll(till, id))) endCopy(till, id);
@@ -403,8 +404,10 @@ SaleOutcome DyingEvening::payByTwo(PlayedTill& till) {
 void DyingEvening::noteSale(PlayedTill& till, const LocalReceipt& receipt) {
     Evening::noteSale(till, receipt);
     EXPECT_NEAR(double(receipt.totals.due.value), owed_, 2.0 * double(receipt.totals.lines.size()) + 1);
-    for (const PaymentTender& tender : receipt.payments)
+    for (const PaymentTender& tender : receipt.payments) {
         if (tender.kind == PaymentKind::cash) cash_[till.number()] += tender.amount;
+        paid_[tender.methodId] += tender.amount.value;
+    }
     for (const SaleLineTotals& priced : receipt.totals.lines)
         if (priced.line.serviceCharge.isZero())
             noteStock(receipt.storageId, priced.line.product.id, -priced.line.quantity);
@@ -472,6 +475,10 @@ void DyingEvening::checkReceipts() {
         filed.erase(receipt);
     }
     EXPECT_EQ(lent, lent_);
+    Amounts paid;
+    for (const auto& [id, payment] : business_.book().rows(u".payment"_s))
+        paid[shop::textOf(payment, "method_id")] += shop::integerOf(payment, "amount");
+    EXPECT_EQ(paid, paid_) << "by the way in which they paid";
     EXPECT_EQ(unfiled, unfiled_);
     EXPECT_TRUE(filed.empty()) << filed.size() << " receipts without a sale";
 }

@@ -71,6 +71,8 @@ class DyingEvening : public Evening {
     QDate offersOn_;
     /// By the till's number.
     std::map<int, Tugriks> cash_;
+    /// By the way to pay.
+    Amounts paid_;
     std::map<int, Instant> paperAt_;
     double owed_ = 0;
     Tugriks lent_;

@@ -176,15 +176,31 @@ TEST(CountSheet, WhatWasSoldSinceIsNoContradiction) {
                         .difference = Thousandths(-1000)};
     EXPECT_EQ(countedLeft(line), Thousandths(30'000)) << "31 - 1";
     EXPECT_EQ(countedLeft({.closing = Thousandths(5000), .difference = Thousandths(-5000)}), std::nullopt);
-    const StockCountLine booked{.closing = Thousandths(32'000),
-                                .counted = Thousandths(32'000),
-                                .difference = Thousandths(-1000),
-                                .hasMovement = true};
-    EXPECT_EQ(countedLeft(booked), Thousandths(32'000));
     // One bottle that is sold behind the count is no second count; two tills differ in more than one.
     line.closing = Thousandths(32'000);
     EXPECT_EQ(countedTwiceText(summarizeCountLines({line})), QString());
     EXPECT_NE(countedTwiceText(summarizeCountLines({line, line})), QString());
+}
+
+/// Of each thing one is missing, and of the last one was sold since.
+TEST(CountSheet, AResultAddsUpWhetherOrNotItIsInTheBooks) {
+    for (const bool isBooked : {false, true}) {
+        Json answer{{"count", {{"status", "finished"}, {"mode", "partial"}}}, {"rows", Json::array()}};
+        for (const int sold : {0, 0, 1})
+            answer["rows"].push_back({{"product_id", "cola"},
+                                      {"closing", QString::number(33 - sold - isBooked)},
+                                      {"expected", "33"},
+                                      {"counted", "32"},
+                                      {"difference", "-1"},
+                                      {"movement_id", "m"}});
+        const StockCountSheet sheet = readCountSheetJson(answer);
+        for (const int place : {0, 1, 2}) {
+            const StockCountLine& line = sheet.lines[size_t(place)];
+            const Thousandths left(place == 2 ? 31'000 : 32'000);
+            EXPECT_EQ(countedLeft(line), left) << isBooked << place;
+            EXPECT_EQ(line.closing, left + Thousandths(1000)) << isBooked << place;
+        }
+    }
 }
 
 TEST(LocalCount, IsBuiltFromThisTillsEntries) {

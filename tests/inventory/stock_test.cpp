@@ -219,6 +219,7 @@ TEST(EntryLine, ACostThatLooksLikeASlipIsOdd) {
                              {u"18000"_s, 1800, 20'000, true},
                              {u"180"_s, 1800, 2800, true},
                              {u"2500"_s, 1800, 2800, false},
+                             {u"1800"_s, 18'000, 2800, false},
                              {u"0"_s, 1800, 2800, false},
                              {u"900"_s, 0, 0, false}}) {
         EntryLine line{.quantity = u"1"_s, .cost = each.cost};

@@ -192,6 +192,8 @@ TEST(DatePicker, WhatIsTypedIsTheDayThatWasMeantOrIsToldOnce) {
         {u"1/5"_s, {2027, 1, 5}},
         {u"4/1"_s, {2026, 4, 1}},
         {u"26/12/31"_s, {2026, 12, 31}},
+        {u"2026.4.2."_s, {2026, 4, 2}},
+        {u"12.31."_s, {2026, 12, 31}},
         {u"12/31"_s, none, past},
         {u"4/20"_s, {2026, 4, 20}, past},
         {u"2026/04/24"_s, none, past},
@@ -228,6 +230,7 @@ TEST(DatePicker, WhatIsTypedIsTheDayThatWasMeantOrIsToldOnce) {
             EXPECT_EQ(endTyping(*screen).has_value(), unread.has_value()) << "a double click";
             clock.advance(1s);
             EXPECT_FALSE(endTyping(*screen)) << "saved once more it is meant so";
+            EXPECT_TRUE(screen->field->error().isEmpty()) << "and nothing is wrong with what was saved";
         }
     }
 }
@@ -247,6 +250,43 @@ TEST(DatePicker, EnterBehindATypedDayEndsItAndARightDayHasNoError) {
     window.press(u"day"_s);
     window.press(u"calendar-save"_s);
     EXPECT_TRUE(screen->field->error().isEmpty());
+}
+
+TEST(DatePicker, WhoClicksTheFieldAndTypesHasTyped) {
+    auto* screen = new DayAsker;
+    ShownStage window(screen);
+    window.press(u"day"_s);
+    EXPECT_TRUE(window.spot(u"calendar-window"_s));
+    for (const char key : "2026/03/05"_ba) {
+        QTest::keyClick(QApplication::focusWidget(), key);
+        settle();
+    }
+    window.key(Qt::Key_Return);
+    EXPECT_FALSE(window.spot(u"calendar-window"_s));
+    EXPECT_EQ(screen->field->value(), march(5));
+}
+
+TEST(DatePicker, ATypedDayCanBeCorrectedAtItsEnd) {
+    auto* screen = new DayAsker;
+    screen->field->addClear(u"day-clear"_s, {}, [screen] { screen->field->setValue({}); });
+    screen->field->setValue(march(2));
+    ShownStage window(screen);
+    screen->field->setFocus();
+    for (const QString& slip : {u"2026/02/30"_s, u"2026/03/10"_s}) {
+        QTest::keyClicks(screen->field, slip);
+        window.key(Qt::Key_Backspace);
+        window.key(Qt::Key_Backspace);
+        QTest::keyClicks(screen->field, u"05"_s);
+        EXPECT_EQ(screen->field->text(), slip.chopped(2) + u"05"_s);
+        EXPECT_TRUE(screen->field->error().isEmpty());
+    }
+    window.press(u"day-clear"_s);
+    window.key(Qt::Key_Backspace);
+    EXPECT_EQ(screen->field->text(), QString()) << "it was taken out";
+    // As many write it: with a full stop at its end.
+    QTest::keyClicks(screen->field, u"2026.03.06."_s);
+    EXPECT_FALSE(endTyping(*screen));
+    EXPECT_EQ(screen->field->value(), march(6));
 }
 
 }  // namespace zeq

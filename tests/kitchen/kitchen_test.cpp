@@ -211,7 +211,7 @@ TEST(KitchenVoid, NeedsTheRight) {
     EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
     const VoidTableLinesCommand all{{}, {{u"tea"_s, Thousandths()}}, u"Өөр касс дээр төлсөн"_s, true};
     EXPECT_THROW(waitFor(till.host.carryOut(all)), Barred);
-    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн"_s, true};
+    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн"_s, true, true};
     EXPECT_THROW(waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)})), Barred);
     waitFor(till.host.carryOut(all));
     EXPECT_EQ(till.orderText(), QString()) << "the other till's word is enough";

@@ -97,7 +97,8 @@ class ReturningTill : public JoinedTill {
     }
     void expectAllAccepted() {
         for (const auto& row : till->database().all<OutboxRecordRow>()) {
-            EXPECT_EQ(row.state, u"accepted")
+            // What was sent again because the first answer came late has taken effect all the same.
+            EXPECT_TRUE(row.state == u"accepted" || row.state == u"duplicate")
                 << row.operationType.toStdString() << ' ' << row.reasonCode.value_or(QString()).toStdString()
                 << row.payload.toStdString();
             EXPECT_EQ(server.timesApplied(row.operationId), 1);

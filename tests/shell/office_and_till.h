@@ -52,6 +52,8 @@ class OfficeAndTill : public ReturningTill {
     }
     void grant(const std::set<Permission>& rights) {
         grantAtServer(rights);
+        // The first may join one that began before.
+        waitFor(till->sync().pull().pullOnce());
         waitFor(till->sync().pull().pullOnce());
         const auto& person = till->access().signedIn();
         until([&] {

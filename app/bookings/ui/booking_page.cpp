@@ -11,7 +11,6 @@
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/after_sale.h"
-#include "app/sync/follow_others.h"
 
 namespace zeq {
 
@@ -30,7 +29,6 @@ BookingPage::BookingPage(BookingsModule& bookings, Host& host, ServiceForm newSe
     setObjectName(u"sell-booking"_s);
     column(this)->add(board_, 1);
     // Also while somebody is booked or pays: another desk may be faster.
-    new FollowOthers(this, host);
     refresh_.watch(bookings.panel());
     refresh();
 }

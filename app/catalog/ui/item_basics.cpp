@@ -21,8 +21,6 @@ namespace {
 constexpr int mostName = 600;
 constexpr int mostSku = 128;
 constexpr int mostDescription = 8000;
-/// Stands in the list for a category that is made with the item. No category has such an id.
-const QString newCategory = QChar(u'\0') + u"new"_s;
 
 QString trackStockNote(ItemKind kind) {
     switch (kind) {
@@ -150,13 +148,13 @@ OptionField* ItemBasics::categoryField() {
 // A café counts its bottles and no coffee.
 void ItemBasics::beginAsOthersOf(const QString& categoryId) {
     const ItemDraft draft = form_.record();
-    if (form_.stored() || draft.kind != ItemKind::good || opening_->receipt()) return;
+    if (form_.stored() || isTrackingChosen_ || draft.kind != ItemKind::good || opening_->receipt()) return;
     int more = 0;
     for (const Product& product : *form_.desk().states().products) {
         const bool isLike = product.active && product.kind == ItemKind::good;
         if (isLike && product.categoryId == categoryId) more += product.trackStock ? 1 : -1;
     }
-    if (more != 0) form_.set(&ItemDraft::trackStock, more > 0);
+    form_.set(&ItemDraft::trackStock, more >= 0);
 }
 
 OptionField* ItemBasics::supplierField() {
@@ -167,8 +165,10 @@ OptionField* ItemBasics::supplierField() {
 }
 
 QWidget* ItemBasics::switches() {
-    auto* trackStock = settingSwitch(u"item-track-stock"_s, u"Нөөц тоолно"_s, {},
-                                     [this](bool on) { form_.set(&ItemDraft::trackStock, on); });
+    auto* trackStock = settingSwitch(u"item-track-stock"_s, u"Нөөц тоолно"_s, {}, [this](bool on) {
+        isTrackingChosen_ = true;
+        form_.set(&ItemDraft::trackStock, on);
+    });
     form_.show([trackStock](const ItemDraft& draft) {
         RowContent content = trackStock->content();
         content.subtitle = trackStockNote(draft.kind);
@@ -183,17 +183,13 @@ QWidget* ItemBasics::switches() {
     return holder(all);
 }
 
-// What isn't known any more shows as none, and stays until something else is chosen.
 void ItemBasics::refreshCategory(const ItemDraft& draft) {
     const auto isOffered = [&](const ProductCategory& category) {
         return category.active || category.id == draft.categoryId;
     };
-    auto options = withNone(u"Ангилалгүй"_s, categoryOptions(*form_.desk().states().categories, isOffered));
-    const bool isNew = !draft.categoryId && !draft.newCategoryName.isEmpty();
-    if (isNew) options.insert(options.begin() + 1, {.value = newCategory, .label = draft.newCategoryName});
-    const QString chosen = isNew ? newCategory : draft.categoryId.value_or(QString());
-    category_->setSelected(findOption(options, chosen) ? chosen : QString());
-    category_->setOptions(std::move(options));
+    showCategory(category_,
+                 withNone(u"Ангилалгүй"_s, categoryOptions(*form_.desk().states().categories, isOffered)),
+                 draft.categoryId, draft.newCategoryName);
 }
 
 void ItemBasics::refreshSupplier(const ItemDraft& draft) {

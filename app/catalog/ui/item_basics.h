@@ -31,7 +31,7 @@ class ItemBasics : public QWidget {
     OptionField* categoryField();
     OptionField* supplierField();
     QWidget* switches();
-    /// Whether a new good's stock counts follows most goods of its category.
+    /// Whether a new good's stock counts follows most goods of its category, unless somebody has said it.
     void beginAsOthersOf(const QString& categoryId);
     Task<> chooseTags();
     /// Makes one, and takes it for the item.
@@ -42,6 +42,7 @@ class ItemBasics : public QWidget {
     void refreshTags(const ItemDraft& draft);
 
     ItemForm& form_;
+    bool isTrackingChosen_ = false;
     KitTextField* name_;
     OptionField* category_;
     OptionField* supplier_;

@@ -1,6 +1,7 @@
 #include "app/catalog/ui/item_form.h"
 
 #include "app/catalog/new_item_tax.h"
+#include "app/catalog/ui/category_options.h"
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/catalog/ui/item_basics.h"
 #include "app/catalog/ui/item_components.h"
@@ -108,13 +109,9 @@ ItemDraft filledFrom(const LibraryProduct& product, ItemDraft draft,
         const int row = freeBarcodeRow(draft.barcodes, -1);
         row < 0 ? draft.barcodes.push_back(product.barcode) : draft.barcodes.replace(row, product.barcode);
     }
-    const QString shelf = normalizedText(product.shelf);
-    const auto found = std::ranges::find_if(categories, [&shelf](const ProductCategory& category) {
-        return category.active && normalizedText(category.name) == shelf;
-    });
-    const bool isKnown = found != categories.end();
-    draft.categoryId = isKnown ? std::optional(found->id) : std::nullopt;
-    draft.newCategoryName = isKnown ? QString() : product.shelf.trimmed();
+    const ProductCategory* known = categoryNamed(categories, product.shelf);
+    draft.categoryId = known ? std::optional(known->id) : std::nullopt;
+    draft.newCategoryName = known ? QString() : product.shelf.trimmed();
     return draft;
 }
 
@@ -358,8 +355,13 @@ Task<std::optional<Refusal>> ItemForm::save() {
     known_ = std::get<Product>(saved);
     id_ = known_.id;
     if (isNew()) setCreated(id_);
-    if (!firstStock) co_return std::nullopt;
+    if (!firstStock) {
+        // The customer may stand at another till with it.
+        syncBeside(desk_.host, u"tell of a product"_s);
+        co_return std::nullopt;
+    }
     const QString missing = co_await keepFirstStock(desk_, *firstStock, id_);
+    syncBeside(desk_.host, u"tell of a product"_s);
     if (missing.isEmpty()) co_return std::nullopt;
     settle();
     co_return Refusal{missing, {}};

@@ -209,10 +209,12 @@ Task<bool> PayRun::asksForAnother(QString check) {
                                      u"Дахин оролдох"_s);
 }
 
-Task<bool> PayRun::confirmStillOwed() {
+Task<bool> PayRun::confirmStillOwed(bool isPaid) {
     const bool isTable = host_.answer(CurrentOrderState{})->source.mode == SaleMode::table;
-    const auto doubt = isTable ? co_await host_.carryOut(DoubtPaidTwiceCommand()) : std::nullopt;
-    if (!doubt) co_return true;
+    const auto doubt =
+        isTable ? co_await host_.carryOut(DoubtPaidTwiceCommand{.isPaid = isPaid}) : std::nullopt;
+    const QString known = std::exchange(doubted_, doubt ? doubt->message : QString());
+    if (!doubt || (isPaid && known == doubt->message)) co_return true;
     Question question{.title = doubt->question,
                       .confirm = doubt->confirm,
                       .message = doubt->message,
@@ -254,6 +256,10 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     const OrderSource source = host_.answer(CurrentOrderState{})->source;
     auto payment = co_await takePaymentOf(*totals);
     if (!payment) co_return std::nullopt;
+    if (!co_await confirmStillOwed(true)) {
+        taken_.desk.reset();
+        co_return std::nullopt;
+    }
     // The order has got its stamps and its member meanwhile.
     CompleteSaleCommand sale{{}, *host_.answer(CurrentOrderState{}), *totals, std::move(*payment)};
     sale.order.source = source;

@@ -24,8 +24,8 @@ class PayRun {
   private:
     Task<bool> tryOnce(std::optional<Task<bool>> before);
     Task<std::optional<LocalReceipt>> takeAndKeep(std::optional<Task<bool>> before);
-    /// Another till may have taken the money of a table's guests.
-    Task<bool> confirmStillOwed();
+    /// Another till may have taken the money of a table's guests. `isPaid`: while it was counted here.
+    Task<bool> confirmStillOwed(bool isPaid = false);
     /// What is to be paid; none: something speaks against it, and the cashier knows what.
     Task<std::optional<SaleTotals>> check();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);
@@ -50,6 +50,8 @@ class PayRun {
     PayHooks hooks_;
     /// Why the sale wasn't kept whose payment was confirmed last.
     QString unkept_;
+    /// What the cashier was asked of guests who may have paid at another till.
+    QString doubted_;
     /// A visit's order stands in the till only while it is paid.
     TakenPayment visit_;
     TakenPayment& taken_;

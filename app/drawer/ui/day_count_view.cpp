@@ -123,9 +123,11 @@ Task<bool> DayCountView::settleLeftOrder() {
     const Host& host = desk().host;
     SaleOrderController& order = host.answer(CurrentOrderState{});
     const SaleMode mode = order->source.mode;
-    if (mode != SaleMode::registerSale && mode != SaleMode::counter) co_return true;
     // The day can't be closed yet, and says so.
     if (host.answer(LastSaleState{})->isBeingPaid()) co_return true;
+    // Its guests pay once a day is open.
+    if (mode == SaleMode::table) host.write(LeaveTableChange());
+    if (mode != SaleMode::registerSale && mode != SaleMode::counter) co_return true;
     if (order->lines.empty()) {
         // Nor does a member who was chosen wait for tomorrow.
         order.set({});

@@ -41,6 +41,16 @@ std::vector<TaxCategory> mainTaxes(const StockDesk& desk) {
     return taxes;
 }
 
+/// In its category, where the shop has that already.
+QuickAddProductCommand itemFrom(const StockDesk& desk, const LibraryProduct& known) {
+    QuickAddProductCommand item = newItemFrom(known);
+    const auto* category = categoryNamed(*desk.host.answer(CatalogCategoriesQuery{}), known.shelf);
+    if (!category) return item;
+    item.categoryId = category->id;
+    item.newCategoryName.clear();
+    return item;
+}
+
 class NewItemForm : public FormOf<QuickAddProductCommand> {
     using Item = QuickAddProductCommand;
 
@@ -72,11 +82,15 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
   private:
     void takeCode(const QString& code) {
         if (refuseTakenCode(this, *desk_.host.answer(CatalogProductsQuery{}), code)) return;
-        set(&Item::barcode, code);
+        const QString name = record().name.trimmed();
+        const auto before = desk_.host.answer(LibraryProductQuery{{}, record().barcode});
         const auto known = desk_.host.answer(LibraryProductQuery{{}, code});
-        if (!known || !record().name.trimmed().isEmpty()) return;
-        const Item item = newItemFrom(*known);
+        set(&Item::barcode, code);
+        // What somebody typed stays.
+        if (!known || !(name.isEmpty() || (before && before->name == name))) return;
+        const Item item = itemFrom(desk_, *known);
         set(&Item::name, item.name);
+        set(&Item::categoryId, item.categoryId);
         set(&Item::newCategoryName, item.newCategoryName);
         cost_->setFocus(Qt::OtherFocusReason);
     }
@@ -100,14 +114,15 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
     QWidget* makeCategory() {
         auto* field = new OptionField(u"new-item-category"_s, {.label = u"Ангилал"_s});
         field->whenChosen([this](const QString& id) {
+            if (id == newCategory) return;
             set(&Item::categoryId, id.isEmpty() ? std::nullopt : std::optional(id));
+            set(&Item::newCategoryName, {});
         });
         show([this, field](const Item& item) {
             const auto isActive = [](const ProductCategory& category) { return category.active; };
             const auto& categories = *desk_.host.answer(CatalogCategoriesQuery{});
-            const QString none = item.newCategoryName.isEmpty() ? u"Сонгоогүй"_s : item.newCategoryName;
-            field->setOptions(withNone(none, categoryOptions(categories, isActive)));
-            field->setSelected(item.categoryId.value_or(QString()));
+            showCategory(field, withNone(u"Сонгоогүй"_s, categoryOptions(categories, isActive)),
+                         item.categoryId, item.newCategoryName);
         });
         return field;
     }
@@ -147,7 +162,7 @@ Task<std::optional<Product>> makeNewItem(const QWidget* from, const StockDesk& d
                                          QString supplierId) {
     std::optional<Product> made;
     const auto known = desk.host.answer(LibraryProductQuery{{}, sought});
-    QuickAddProductCommand item = known ? newItemFrom(*known) : QuickAddProductCommand();
+    QuickAddProductCommand item = known ? itemFrom(desk, *known) : QuickAddProductCommand();
     (isProductCode(sought) ? item.barcode : item.name) = sought;
     if (!supplierId.isEmpty()) item.supplierId = supplierId;
     Inspector inspector{.key = u"new-item-window"_s,

@@ -17,6 +17,7 @@
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/tables/list_page.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -194,6 +195,8 @@ Task<> ReceivingEditor::save() {
     if (const auto* refusal = std::get_if<Refusal>(&result))
         co_return showNotice(this, refusal->text, {.isError = true});
     isOver_ = true;
+    // Who stands at another till is to get it there.
+    background(u"tell of a delivery"_s, desk_.host.carryOut(PushNowCommand()));
     // Booked is booked, whatever became of the costs.
     const int oldCosts = std::get<ReceivedGoods>(result).oldCosts;
     if (oldCosts > 0) {

@@ -1,5 +1,7 @@
 #include "app/kit/pickers/calendar_panel.h"
 
+#include <QKeyEvent>
+
 #include "app/core/literals.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/narrow.h"
@@ -22,6 +24,7 @@ Label* centred(const QString& key, TextRole role) {
 CalendarPanel::CalendarPanel(CalendarChoice choice, QDate today, Calls calls, QWidget* parent)
     : QWidget(parent),
       choice_(std::move(choice)),
+      typed_(calls.typed),
       today_(today),
       month_(firstOfMonth(choice_.start)),
       quick_(quickDateRanges(today, choice_)),
@@ -60,6 +63,12 @@ double CalendarPanel::widthIn(const Look& look) {
 void CalendarPanel::resizeEvent(QResizeEvent*) {
     const Look& look = lookOf(this);
     keepNarrow(this, std::max(400 * std::min(look.textScale, 1.4), widthIn(look)));
+}
+
+void CalendarPanel::keyPressEvent(QKeyEvent* event) {
+    const bool isDigit = event->text().size() == 1 && event->text().front().isDigit();
+    if (isDigit && typed_) return typed_(event->text());
+    QWidget::keyPressEvent(event);
 }
 
 QLayout* CalendarPanel::head() {

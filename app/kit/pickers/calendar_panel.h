@@ -16,6 +16,8 @@ class CalendarPanel : public QWidget {
     struct Calls {
         std::function<void(DateRange)> picked;
         std::function<void()> cancelled;
+        /// A digit; none: nobody waits for one.
+        std::function<void(const QString&)> typed = {};
     };
     CalendarPanel(CalendarChoice choice, QDate today, Calls calls, QWidget* parent = nullptr);
 
@@ -23,6 +25,7 @@ class CalendarPanel : public QWidget {
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     QLayout* head();
@@ -32,6 +35,7 @@ class CalendarPanel : public QWidget {
     void refresh();
 
     CalendarChoice choice_;
+    const std::function<void(const QString&)> typed_;
     QDate today_;
     QDate month_;
     std::vector<QuickRange> quick_;

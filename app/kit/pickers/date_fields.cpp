@@ -33,8 +33,8 @@ std::optional<QDate> shortDay(int first, int month, int last) {
 /// As a person types it: "2026/12/31", "2026-1-5", "20261231", "26/12/31", "12/31".
 std::optional<QDate> readDate(const QString& text, const DayBounds& bounds) {
     static const QRegularExpression whole(
-        u"\\A([0-9]{4})(?:[-/.]([0-9]{1,2})[-/.]([0-9]{1,2})|([0-9]{2})([0-9]{2}))\\z"_s);
-    static const QRegularExpression brief(u"\\A(?:([0-9]{2})[-/.])?([0-9]{1,2})[-/.]([0-9]{1,2})\\z"_s);
+        u"\\A([0-9]{4})(?:[-/.]([0-9]{1,2})[-/.]([0-9]{1,2})\\.?|([0-9]{2})([0-9]{2}))\\z"_s);
+    static const QRegularExpression brief(u"\\A(?:([0-9]{2})[-/.])?([0-9]{1,2})[-/.]([0-9]{1,2})\\.?\\z"_s);
     std::optional<QDate> day;
     if (const auto match = whole.match(text); match.hasMatch()) {
         const auto part = [&match](int one, int other) {
@@ -57,7 +57,10 @@ DateField::DateField(const QString& key, const QString& label, QWidget* parent)
 }
 
 void DateField::setValue(std::optional<QDate> day) {
-    if (day != day_) refuse({});
+    if (day != day_) {
+        refuse({});
+        if (!day) ended_.clear();
+    }
     day_ = day;
     showDay();
 }
@@ -79,8 +82,9 @@ void DateField::type(const QString& text) {
     // What the form said was said of the day before.
     setError({});
     showDay();
-    isWhole_ = std::ranges::count_if(typed_, [](QChar each) { return each.isDigit(); }) == 8;
-    if (isWhole_) settle();
+    const bool isWhole = std::ranges::count_if(typed_, [](QChar each) { return each.isDigit(); }) == 8;
+    ended_ = isWhole ? typed_ : QString();
+    if (isWhole) settle();
 }
 
 void DateField::settle() {
@@ -95,7 +99,7 @@ QString DateField::endTyping() {
     if (!isUntold_) return {};
     // The second half of a double click comes before anybody can have read it.
     if (!toldAt_) toldAt_ = now();
-    isUntold_ = !hasPassed(1s, *toldAt_);
+    if (hasPassed(1s, *toldAt_)) refuse({});
     return isUntold_ ? wrong_ : QString();
 }
 
@@ -105,10 +109,15 @@ void DateField::keyPressEvent(QKeyEvent* event) {
     const bool isWritten = event->text().size() == 1 && signs.contains(event->text());
     const bool erases = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
     auto* clear = findChild<Control*>(objectName() + u"-clear"_s);
-    if (isWritten && canAct())
+    const bool isStroke = isWritten && !event->text().front().isDigit();
+    if (isStroke && typed_.isEmpty())
+        event->accept();  // behind a whole day: "2026.12.31."
+    else if (isWritten && canAct())
         type(typed_ + event->text());
-    else if (isEnter && std::exchange(isWhole_, false))
+    else if (isEnter && !std::exchange(ended_, {}).isEmpty())
         event->accept();
+    else if (event->key() == Qt::Key_Backspace && !ended_.isEmpty())
+        type(ended_.chopped(1));
     else if (typed_.isEmpty() && erases && clear)
         clear->press();
     else if (typed_.isEmpty())
@@ -123,7 +132,7 @@ void DateField::keyPressEvent(QKeyEvent* event) {
 
 void DateField::focusOutEvent(QFocusEvent* event) {
     SelectField::focusOutEvent(event);
-    isWhole_ = false;
+    ended_.clear();
     if (!typed_.isEmpty()) settle();
 }
 
@@ -133,8 +142,16 @@ void DateField::whenChanged(std::function<void(QDate)> call) {
 }
 
 Task<> DateField::choose() {
-    const DatePrompt prompt{.title = decoration().label, .bounds = bounds_};
+    const auto typed = std::make_shared<QString>();
+    const DatePrompt prompt{.title = decoration().label,
+                            .bounds = bounds_,
+                            .typed = [typed](const QString& digit) { *typed += digit; }};
     const auto day = co_await pickDate(this, day_.value_or(prompt.today), prompt);
+    // A mouse opens the calendar for those who type, too.
+    if (!typed->isEmpty()) {
+        setFocus(Qt::OtherFocusReason);
+        type(*typed);
+    }
     if (!day) co_return;
     refuse({});
     changed_(*day);

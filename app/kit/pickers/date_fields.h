@@ -41,8 +41,8 @@ class DateField : public SelectField {
     /// Whoever saves hasn't heard that it couldn't be read, or only just.
     bool isUntold_ = false;
     std::optional<Instant> toldAt_;
-    /// The last digit was just typed: an Enter behind it ends the day.
-    bool isWhole_ = false;
+    /// The day whose last digit was just typed: Enter behind it ends it, Backspace corrects it.
+    QString ended_;
     DayBounds bounds_;
     std::function<void(QDate)> changed_;
 };

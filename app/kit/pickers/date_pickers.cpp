@@ -13,6 +13,11 @@ static Task<std::optional<DateRange>> showCalendar(const QWidget* from, Calendar
         *leave = [answer] { answer.dismiss(); };
         CalendarPanel::Calls calls{.picked = [answer](DateRange range) { answer(range); },
                                    .cancelled = *leave};
+        if (prompt.typed)
+            calls.typed = [answer, typed = prompt.typed](const QString& digit) {
+                typed(digit);
+                answer.dismiss();
+            };
         return new CalendarPanel(std::move(choice), prompt.today, std::move(calls));
     };
     OverlayOptions options{.shape = OverlayShape::box,

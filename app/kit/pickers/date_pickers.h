@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "app/core/clock.h"
 #include "app/core/date_range.h"
 #include "app/core/task.h"
@@ -13,6 +15,9 @@ struct DatePrompt {
     QString title;
     DayBounds bounds = {};
     QDate today = zeq::today();
+    /// For who asks by a field: takes the digit of somebody who types the day all the same, and the calendar
+    /// closes.
+    std::function<void(const QString&)> typed = {};
 };
 
 /// Asks for a day. Closing the calendar means nothing; a tap outside doesn't close it.

@@ -66,11 +66,12 @@ void leadToStations(const QWidget* from, const Host& host) {
                {.persistent = true, .key = key, .offer = std::make_shared<NoticeOffer>(u"Сонгох"_s, choose)});
 }
 
-/// What another till has done with the guests of the open table; empty: nothing.
+/// What another till has done with the guests of the open table; empty: nothing, or it can't have sent what
+/// is new.
 QString doneElsewhere(const Host& host) {
     const auto& table = *host.answer(CurrentTableQuery{});
     const auto elsewhere = table ? host.answer(GuestsElsewhereQuery{{}, table->id}) : std::nullopt;
-    return elsewhere ? elsewhere->text : QString();
+    return elsewhere && elsewhere->mayHaveSent ? elsewhere->text : QString();
 }
 
 Task<bool> sendAfterStock(const QWidget* from, const Host& host, std::vector<StockShortage> accepted) {

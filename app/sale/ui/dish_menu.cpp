@@ -20,6 +20,7 @@
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/dish_grid.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -219,7 +220,10 @@ Task<> DishMenu::openMenu(int place) {
                                        isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
                                       {prefix_ + u"-dish-menu-cancel"_s, u"Болих"_s}};
     const auto chosen = co_await choose(this, prefix_ + u"-dish-menu"_s, dish.name, std::move(choices));
-    if (chosen == 0) host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
+    if (chosen != 0) co_return;
+    host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
+    // Another waiter may be taking an order for it.
+    background(u"tell that a dish is sold out"_s, host_.carryOut(PushNowCommand()));
 }
 
 }  // namespace zeq

@@ -31,7 +31,7 @@ struct PrintText {
 PrintText printText(const SaleReceiptPrint& print) {
     switch (print.state()->value_or(ReceiptPrintState::printing)) {
         case ReceiptPrintState::printed:
-            return {u"Баримт хэвлэгдлээ"_s, {}};
+            return {u"Баримт хэвлэгдлээ"_s, u"Хуулбар: Тайлан → Баримт"_s};
         case ReceiptPrintState::failed:
             return {u"Хэвлэгдсэнгүй"_s,
                     print.problem() == PrintProblem::noPaper ? u"Цаас дууссан"_s : u"Принтерээ шалгана уу"_s,

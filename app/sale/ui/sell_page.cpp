@@ -26,6 +26,7 @@
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/server/staff_access.h"
+#include "app/sync/follow_others.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -100,6 +101,7 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(DayOpenQuery{}));
     refresh_.watch(host.answer(CounterScreenState{}));
     host.answer(CurrentOrderState{}).watch(this, [this] { takeNextOrder(); });
+    new FollowOthers(this, host);
     new UnsoldCodes(this, host);
     refresh();
 }

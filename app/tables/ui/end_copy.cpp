@@ -7,10 +7,12 @@
 
 namespace zeq {
 
-Task<> endCurrentCopy(QWidget* from, TablesModule& tables, const Host& host) {
+Task<> endCurrentCopy(QWidget* from, TablesModule& tables, const Host& host, bool haveLeft) {
     const QString id = tables.open().current()->value().id;
     const auto ended = tables.open().endedElsewhere(id);
-    const bool haveLeft = ended && ended->haveLeft;
+    const bool isPaid = ended && ended->isPaid() && tables.open().state()->isHeldHere(id);
+    const bool isSettled = haveLeft || isPaid;
+    haveLeft = haveLeft || (ended && ended->haveLeft);
     Question question{.title = haveLeft ? u"Зочид төлөлгүй явсан уу?"_s : u"Зочид өөр касс дээр төлсөн үү?"_s,
                       .confirm = haveLeft ? u"Явсан, хаах"_s : u"Төлсөн, хаах"_s,
                       .message = tables.open().billsOfCurrent() +
@@ -22,7 +24,7 @@ Task<> endCurrentCopy(QWidget* from, TablesModule& tables, const Host& host) {
     for (const OrderLine& line : host.answer(CurrentOrderState{})->lines)
         all.newQuantities[line.product.id] = {};
     co_await host.carryOut(std::move(all));
-    tables.open().free(id);
+    tables.open().free(id, isSettled);
 }
 
 }  // namespace zeq

@@ -6,7 +6,8 @@ class QWidget;
 
 namespace zeq {
 
-/// This till's copy of the current order ends: its guests paid elsewhere, or have gone.
-Task<> endCurrentCopy(QWidget* from, TablesModule& tables, const Host& host);
+/// The current order ends without a sale: its guests paid elsewhere, or have gone. `haveLeft`: so it was seen
+/// here.
+Task<> endCurrentCopy(QWidget* from, TablesModule& tables, const Host& host, bool haveLeft = false);
 
 }  // namespace zeq

@@ -42,7 +42,7 @@ HeldTable::HeldTable(TablesModule& tables, const Host& host, std::function<void(
     all->insets(18).gap(10).add(&row()->gap(10).add(title_, 1).add(guests_));
     help_->setObjectName(u"held-help"_s);
     auto* openHere = new KitButton(u"held-open-here"_s, u"Зочид явсан, энд нээх"_s, KitButtonTone::secondary);
-    openHere->whenPressed([this] { this->openHere(); });
+    openHere->whenPressed([this] { return this->openHere(); });
     payHere_->whenPressed([this] { return payHere(); });
     for (KitButton* button : {payHere_, openHere}) {
         button->setSmallText(true);
@@ -78,52 +78,63 @@ void HeldTable::setTable(const QString& tableId, std::optional<Instant> heardUnt
         heardUntil ? Tone::care : Tone::news);
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     const Takeover* taken = state.takeoverOf(tableId);
-    const QString otherwise =
-        u"%1 ажиллахаа больсон бол энд төлүүлж, эсвэл шинэ зочин суулгана."_s.arg(state.holderName(tableId));
+    const QString otherwise = u"Зочид энд захиалж, төлж болно. Явсан бол шинэ зочин суулгана."_s;
     const QString heard =
         taken && taken->isUntold
             ? u". Сервер үүнийг аваагүй: %1 сэргэхэд тэнд «Өөр касс дээр төлсөн»-ийг сонгоно."_s
-            : u". %1 сэргэхдээ үүнийг мэднэ."_s;
+            : u". %1 үүнийг мэднэ."_s;
     help_->setText(taken ? withDots({taken->text(state.deviceId), clockText(taken->at)}) +
                                heard.arg(state.holderName(tableId))
                          : otherwise);
-    setShown(payHere_, order && !order->lines().empty() && !(taken && taken->isSettled()));
+    const auto owed = tables_.open().orderElsewhere(tableId);
+    const bool isOwed = owed && !owed->lines.empty();
+    // Before they have ordered it keeps its place: a finger may be on its way there.
+    setShown(payHere_, isOwed || !(taken && taken->isSettled()));
+    payHere_->setBlocked(isOwed ? QString() : u"Хоол алга."_s);
     isKnown_ = !heardUntil;
     unsentTitle_ = taken ? u"Шинэ байсан"_s : u"Шинэ · илгээгээгүй"_s;
+    if (isOwed) {
+        total_->setText(formatMoney(tables_.open().owed(tableId).value_or(Tugriks())));
+        return showOrder(owed->lines);
+    }
     total_->setText(formatMoney(order ? order->total : Tugriks()));
-    showOrder(order);
+    showOrder(order ? order->lines() : std::vector<OrderLine>());
 }
 
-void HeldTable::openHere() {
+Task<> HeldTable::openHere() {
     const QString id = tableId_;
+    Question question{
+        .title = u"Зочид явсан уу?"_s,
+        .confirm = u"Явсан, энд нээх"_s,
+        .message = withDots({u"Ширээ "_s + title_->text(), total_->text()}) + u"\nШинэ зочин суулгана."_s,
+        .key = u"held-open-question"_s};
+    if (!co_await ask(this, std::move(question))) co_return;
     back_();
     if (const auto error = tables_.open().openAsSeen(id)) tell_(*error);
 }
 
-// Both tills would take the money if the other one works.
 Task<> HeldTable::payHere() {
     const QString id = tableId_;
     const TablesState& state = *tables_.open().state();
-    const RemoteTableOrder* order = state.orderElsewhere(id);
+    const auto order = tables_.open().orderElsewhere(id);
     if (!order) co_return;
-    const Tugriks total = order->total;
     const QString holder = state.holderName(id);
     const Takeover* taken = state.takeoverOf(id);
-    QStringList message{withDots({u"Ширээ "_s + title_->text(), formatMoney(total)})};
-    if (taken)
-        message << withDots({taken->text(state.deviceId), clockText(taken->at)}) +
-                       u". Түүнээс хойш захиалсан хоол энд алга."_s;
+    QStringList message{withDots({u"Ширээ "_s + title_->text(), total_->text()})};
+    if (taken) message << withDots({taken->text(state.deviceId), clockText(taken->at)});
     if (!isKnown_) message << u"Холболтгүй: өөр касс мөнгийг нь авсан эсэх мэдэгдэхгүй. Зочноос асууна."_s;
     // The other till may have sent them before it could tell.
-    if (!taken && !unsentLines(order->lines()).empty())
+    if (!taken && !unsentLines(order->lines).empty())
         message << u"Шинэ хоолыг гал тогоо аваагүй бол «Захиалах» дарна."_s;
-    message << u"Хоолыг гал тогоонд дахин илгээхгүй. %1 сэргэхдээ энд төлснийг мэднэ."_s.arg(holder);
-    Question question{.title = taken ? u"Зочид төлөөгүй юу?"_s : holder + u" ажиллахгүй байна уу?"_s,
+    message << u"Хоолыг гал тогоонд дахин илгээхгүй. Энд төлснийг %1 мэднэ."_s.arg(holder);
+    Question question{.title = taken ? u"Зочид төлөөгүй юу?"_s : u"Зочид энд төлөх үү?"_s,
                       .confirm = u"Энд төлүүлэх"_s,
                       .message = message.join(u'\n'),
                       .key = u"held-pay-question"_s};
     const bool isMeant = co_await ask(this, std::move(question));
     if (!isMeant) co_return;
+    // A dish may have been added while it was asked.
+    const Tugriks total = tables_.open().owed(id).value_or(Tugriks());
     if (const auto error = tables_.open().takeOver(id)) {
         tell_(*error);
         co_return;
@@ -136,8 +147,7 @@ Task<> HeldTable::payHere() {
     back_();
 }
 
-void HeldTable::showOrder(const RemoteTableOrder* order) {
-    const std::vector<OrderLine> lines = order ? order->lines() : std::vector<OrderLine>();
+void HeldTable::showOrder(const std::vector<OrderLine>& lines) {
     setShown(emptyPlace_, lines.empty());
     setShown(list_, !lines.empty());
     if (lines == shown_ && unsentTitle_ == shownTitle_) return;

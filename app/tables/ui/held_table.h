@@ -12,8 +12,8 @@ class KitButton;
 class KitMessageBanner;
 class Label;
 
-/// A table that another till serves: who holds it, and its order. Nothing can be changed here. Should that
-/// till be dead, its guests pay here, and others sit down at the table.
+/// A table that another till serves: who holds it, and its order. Its guests may order and pay here, and
+/// others sit down at the table.
 class HeldTable : public QWidget {
     Q_OBJECT
   public:
@@ -27,8 +27,8 @@ class HeldTable : public QWidget {
     void resizeEvent(QResizeEvent* event) override;
 
   private:
-    void showOrder(const RemoteTableOrder* order);
-    void openHere();
+    void showOrder(const std::vector<OrderLine>& lines);
+    Task<> openHere();
     Task<> payHere();
 
     TablesModule& tables_;

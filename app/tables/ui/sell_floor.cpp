@@ -19,7 +19,6 @@
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/sale/business_day.h"
 #include "app/server/staff_access.h"
-#include "app/sync/follow_others.h"
 #include "app/sync/sync_messages.h"
 #include "app/tables/send_rounds.h"
 #include "app/tables/ui/floor_table_list.h"
@@ -60,7 +59,6 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
     bindKey(this, Qt::Key_Down, [this] {
         if (plan_->isVisible()) plan_->setFocus(Qt::TabFocusReason);
     });
-    new FollowOthers(this, host);
     watchAll();
     refresh();
 }
@@ -146,12 +144,10 @@ bool SellFloor::passes(const TablesState& state, const DiningTable& table) const
 }
 
 std::optional<Tugriks> SellFloor::totalOf(const TablesState& state, const QString& tableId) const {
-    if (const TableOrderEntry* entry = state.orderOf(tableId))
-        return priceOrder(entry->order, priceRules(host_)).due;
-    const RemoteTableOrder* order = state.orderElsewhere(tableId);
-    const Takeover* taken = state.takeoverOf(tableId);
-    const bool isDue = order && !(taken && taken->isSettled());
-    return isDue ? std::optional(order->total) : std::nullopt;
+    const auto owed = tables_.open().owed(tableId);
+    const auto taken = takenFrom(state, tableId);
+    const bool isOver = taken && taken->isSettled() && (taken->haveLeft || owed == Tugriks());
+    return isOver ? std::nullopt : owed;
 }
 
 int SellFloor::forgottenLines(const TablesState& state, const QString& tableId) const {
@@ -249,7 +245,8 @@ SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) co
     const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
     const auto taken = takenFrom(state, table.id);
     // Whoever sent here what is told as forgotten would have it cooked twice.
-    const int forgotten = taken ? 0 : forgottenLines(state, table.id);
+    const bool mayBeSent = taken && tables_.open().servedDue(table.id) < taken->total;
+    const int forgotten = mayBeSent ? 0 : forgottenLines(state, table.id);
     SellTile tile{.table = table,
                   .status = facts.statusOf(table),
                   .face = {.name = table.name,
@@ -261,7 +258,7 @@ SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) co
     if (!taken) return tile;
     tile.face.lines = {taken->text(state.deviceId)};
     if (!state.orderOf(table.id)) tile.face.lines.prepend(state.heldByText(table.id));
-    if (!taken->isSettled()) return tile;
+    if (!taken->isSettled() || total) return tile;
     // A small tile has room for the sum alone.
     tile.face.total = taken->haveLeft ? QString() : u"Төлсөн"_s;
     tile.flag = {};
@@ -349,11 +346,12 @@ void SellFloor::openOnThisTill(const QString& tableId, std::optional<int> guests
 void SellFloor::tell(TableError error) {
     NoticeKind kind{.isError = true, .key = refusalKey};
     const SaleModeSetup& modes = *host_.answer(SaleModeSetupQuery{});
-    const SaleMode counter = modes.sells(SaleMode::counter) ? SaleMode::counter : SaleMode::registerSale;
-    if (error == TableError::registerBusy && modes.has(counter)) {
+    // There its customer is served.
+    const SaleMode own = host_.answer(CurrentOrderState{})->source.mode;
+    if (error == TableError::registerBusy && modes.has(own)) {
         kind.persistent = true;
         kind.offer = std::make_shared<NoticeOffer>(
-            labelOf(counter), [this, counter] { host_.answer(ChosenSaleModeState{}).set(counter); });
+            labelOf(own), [this, own] { host_.answer(ChosenSaleModeState{}).set(own); });
     }
     showNotice(this, labelOf(error), kind);
 }

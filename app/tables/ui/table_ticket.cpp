@@ -163,17 +163,17 @@ void TableTicket::showHead(const QString& tableId) {
             {.key = u"table-more-move-line"_s, .text = u"Мөр шилжүүлэх"_s, .enabled = hasLines},
             {.key = u"table-more-free"_s,
              .text = u"Зочид явсан"_s,
-             .enabled = !hasLines,
-             .subtitle = hasLines ? u"Эхлээд төлүүлнэ эсвэл хоолыг нь цуцална"_s : QString()},
+             .enabled = !hasLines || stays.isEmpty(),
+             .subtitle = hasLines ? stays : QString()},
             {.key = u"table-more-paid-elsewhere"_s,
              .text = u"Өөр касс дээр төлсөн"_s,
              .enabled = hasLines && stays.isEmpty(),
              .subtitle = hasLines ? stays : QString()}};
     };
     const auto choose = [this, tableId](int place) {
-        if (place == 2) return tables_.open().free(tableId);
+        if (place == 2 && order()->lines.empty()) return tables_.open().free(tableId);
         action_.run([this, place] {
-            if (place == 3) return endCurrentCopy(this, tables_, host_);
+            if (place >= 2) return endCurrentCopy(this, tables_, host_, place == 2);
             return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_, host_)
                                           : openMoveLinePanel(this, tables_, host_));
         });

@@ -389,6 +389,8 @@ TEST_F(SalonWalk, WhatASalonMakesTakesTime) {
     Json salon = *server.cafe().book.find(u"branch"_s, branch);
     salon["sales_channels"] = {"booking"};
     server.cafe().book.put(u"branch"_s, branch, salon);
+    // The first may join one that began before.
+    waitFor(till->sync().pull().pullOnce());
     waitFor(till->sync().pull().pullOnce());
     tap(u"menu-catalog"_s);
     tap(u"catalog-card-items"_s);

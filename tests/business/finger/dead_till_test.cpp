@@ -16,8 +16,7 @@ class DeadTillByFinger : public testing::Test {
             begin(i);
     }
     void begin(size_t i) {
-        static constexpr QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {0, 0, 1024, 768}};
-        waiters[i] = std::make_unique<Finger>(business, *business.tills()[i], windows[i], 1.25);
+        waiters[i] = std::make_unique<Finger>(business, i);
         waiters[i]->beginAtTables(u"staff-manager"_s, u"2222"_s);
     }
     void orderAndDie(const QString& product) {
@@ -30,6 +29,16 @@ class DeadTillByFinger : public testing::Test {
         waiters[1].reset();
         tablet.switchOff();
         business.pass(1min);
+    }
+    void openPayment(Finger& waiter) {
+        waiter.tap(u"sell-pay"_s);
+        for (int wait = 0; !waiter.sees(u"sell-payment-dialog"_s); ++wait) {
+            if (wait == 100) waiter.giveUp(u"paying"_s);
+            for (const QString& key : {u"kitchen-unsent-skip"_s, u"confirm-shop-yes"_s})
+                if (waiter.sees(key)) waiter.tap(key);
+            business.pass(100ms);
+        }
+        waiter.tap(u"payment-full-"_s + shop::sampleId(u"payment-cash"_s));
     }
     void comeBack() {
         begin(1);
@@ -56,15 +65,7 @@ TEST_F(DeadTillByFinger, ItsGuestsPayOnce) {
     business.pass(10s);
     other.keepPicture(u"dead-being-paid"_s);
     EXPECT_TRUE(other.sees(u"held-pay-here"_s)) << "the second till may die as well";
-    counter.tap(u"sell-pay"_s);
-    const QString cash = shop::sampleId(u"payment-cash"_s);
-    if (counter.sees(u"kitchen-unsent-skip"_s)) counter.tap(u"kitchen-unsent-skip"_s);
-    for (int wait = 0; !counter.sees(u"sell-payment-dialog"_s); ++wait) {
-        ASSERT_LT(wait, 100);
-        if (counter.sees(u"confirm-shop-yes"_s)) counter.tap(u"confirm-shop-yes"_s);
-        business.pass(100ms);
-    }
-    counter.tap(u"payment-full-"_s + cash);
+    openPayment(counter);
     counter.tap(u"payment-confirm"_s);
     counter.awaits(u"sale-next"_s);
     counter.tap(u"sale-next"_s);
@@ -77,15 +78,7 @@ TEST_F(DeadTillByFinger, ItsGuestsPayOnce) {
     comeBack();
     Finger& tablet = *waiters[1];
     tablet.keepPicture(u"dead-back-floor"_s);
-    tablet.tap(tile);
-    tablet.tap(u"table-show-order"_s);
-    tablet.keepPicture(u"dead-back"_s);
-    tablet.tap(u"sell-pay"_s);
-    tablet.awaits(u"pay-twice-question"_s);
-    tablet.keepPicture(u"dead-back-question"_s);
-    tablet.tap(u"question-no"_s);
-    tablet.tap(u"table-elsewhere-end"_s);
-    tablet.tap(u"question-yes"_s);
+    EXPECT_FALSE(tablet.till()->tables().open().state()->isInUse(table)) << "nobody has to be asked";
     business.synchronise();
     EXPECT_EQ(Trade(business.book()).sums().sold[cola], 2000);
     EXPECT_FALSE(other.till()->tables().open().state()->isInUse(table));
@@ -102,13 +95,39 @@ TEST_F(DeadTillByFinger, ItsGuestsAreCookedForOnce) {
 
     comeBack();
     Finger& tablet = *waiters[1];
-    EXPECT_FALSE(tablet.sees(tile + u"-flag"_s)) << "nothing is left to be sent";
-    tablet.tap(tile);
-    tablet.tap(u"sell-kitchen-send"_s);
-    tablet.awaits(u"kitchen-elsewhere"_s);
     tablet.keepPicture(u"dead-back-cooked"_s);
-    tablet.tap(u"kitchen-elsewhere-back"_s);
-    EXPECT_TRUE(tablet.till().order()->lines.front().sentQuantity.isZero());
+    tablet.tap(tile);
+    EXPECT_EQ(tablet.till().order()->lines.front().sentQuantity, Thousandths(2000));
+    tablet.tap(u"sell-kitchen-send"_s);
+    EXPECT_FALSE(tablet.sees(u"kitchen-elsewhere"_s)) << "nothing is left to be sent";
+}
+
+/// The waiter has named the sum, and the guests went to the cashier's. All tills work.
+TEST_F(DeadTillByFinger, OfTwoOpenPaymentsOneTakesTheMoney) {
+    Finger &waiter = *waiters[0], &cashier = *waiters[2];
+    const QString cola = shop::sampleId(u"product-Кола 0.5 л"_s);
+    ASSERT_FALSE(waiter.till()->tables().open().open(table, 2));
+    editOrder(waiter.till().order(), addProductsToOrder, waiter.till().product(cola), 2);
+    business.pass(10s);
+    openPayment(waiter);
+    cashier.tap(tile);
+    cashier.tap(u"held-pay-here"_s);
+    cashier.tap(u"question-yes"_s);
+    openPayment(cashier);
+    cashier.tap(u"payment-confirm"_s);
+    cashier.awaits(u"sale-next"_s);
+    business.pass(2s);
+    waiter.tap(u"payment-confirm"_s);
+    waiter.awaits(u"pay-twice-question"_s);
+    waiter.keepPicture(u"two-payments"_s);
+    waiter.tap(u"question-no"_s);
+    business.pass(10s);
+    EXPECT_EQ(Trade(business.book()).sums().sold[cola], 2000);
+    waiter.keepPicture(u"two-payments-after"_s);
+    waiter.tap(u"sell-table-back"_s);
+    if (waiter.sees(u"kitchen-unsent-skip"_s)) waiter.tap(u"kitchen-unsent-skip"_s);
+    business.pass(10s);
+    EXPECT_FALSE(waiter.till()->tables().open().state()->isInUse(table));
 }
 
 }  // namespace

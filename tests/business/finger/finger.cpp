@@ -13,7 +13,7 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
-#include "app/kit/overlays/layer.h"
+#include "app/kit/stage.h"
 #include "app/printing/hardware_module.h"
 #include "app/shell/ui/till_pages.h"
 
@@ -23,15 +23,23 @@ namespace {
 
 /// Pixels; what is lower is met by chance.
 constexpr int leastHeight = 30;
+/// A counter's, a tablet's and a small one.
+constexpr QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}, {1966, 0, 1024, 768}};
+
+/// On a real screen.
+bool isSeen() {
+    return QGuiApplication::platformName() == u"xcb"_s;
+}
 
 }  // namespace
 
-Finger::Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale)
-    : business_(business), till_(till) {
-    till.restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
-    window_ = std::make_unique<TillWindow>(till.till(), theme_, preferences_);
-    preferences_.set({textScale, true});
-    window_->setGeometry(window);
+Finger::Finger(PlayedBusiness& business, size_t till) : business_(business), till_(*business.tills()[till]) {
+    till_.restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
+    window_ = std::make_unique<TillWindow>(till_.till(), theme_, preferences_);
+    preferences_.set({1.25, true});
+    window_->setGeometry(windows[till]);
+    // Painting would take most of the time.
+    window_->setUpdatesEnabled(isSeen());
     window_->show();
     window_->activateWindow();
     business.pass(200ms);
@@ -52,22 +60,38 @@ void Finger::beginAtTables(const QString& person, const QString& pin) {
 
 void Finger::keepPicture(const QString& name) const {
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-    if (!folder.isEmpty()) window_->grab().save(folder + u'/' + name + u".png"_s);
+    if (folder.isEmpty()) return;
+    window_->setUpdatesEnabled(true);
+    window_->grab().save(folder + u'/' + name + u".png"_s);
+    window_->setUpdatesEnabled(isSeen());
 }
 
 void Finger::giveUp(const QString& what) const {
     // What the person sees instead.
     keepPicture(u"finger"_s);
     QString told;
-    for (const Notice& notice :
-         *layerOf(window_->focusWidget() ? window_->focusWidget() : window_.get()).notices())
+    for (const Notice& notice : notices())
         told += u'\n' + notice.text;
     throw std::runtime_error((u"gives up "_s + what + told).toStdString());
 }
 
 void Finger::awaits(const QString& key) {
-    for (int wait = 0; !sees(key); ++wait) {
-        if (wait == 200) giveUp(u"waiting for "_s + key);
+    awaitsOneOf({key});
+}
+
+QString Finger::awaitsOneOf(const QStringList& keys) {
+    const auto sees = [this](const QString& key) { return this->sees(key); };
+    for (int wait = 0;; ++wait) {
+        const auto seen = std::ranges::find_if(keys, sees);
+        if (seen != keys.end()) return *seen;
+        if (wait == 200) giveUp(u"waiting for "_s + keys.join(u" or "_s));
+        business_.pass(100ms);
+    }
+}
+
+void Finger::awaitsEndOf(const QString& key) {
+    for (int wait = 0; sees(key); ++wait) {
+        if (wait == 200) giveUp(u"waiting for the end of "_s + key);
         business_.pass(100ms);
     }
 }
@@ -92,7 +116,7 @@ QPoint Finger::placeOf(const QString& key) {
 
 void Finger::press(const QString& key, milliseconds time) {
     const QPoint place = placeOf(key);
-    if (QGuiApplication::platformName() == u"xcb"_s) {
+    if (isSeen()) {
         pressOnScreen(window_->mapToGlobal(place), time);
     } else {
         QWidget* under = window_->childAt(place);
@@ -141,6 +165,10 @@ void Finger::enter(const QString& digits) {
     for (const QChar digit : digits)
         tap(u"keypad-"_s + digit);
     tap(u"number-pad-done"_s);
+}
+
+bool Finger::isTold(const QString& key) const {
+    return std::ranges::count(notices(), key, &Notice::key) > 0;
 }
 
 QString Finger::read(const QString& key) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/business/played_business.h"
@@ -10,7 +11,8 @@ namespace zeq {
 /// the press meets whatever lies uppermost there.
 class Finger {
   public:
-    Finger(PlayedBusiness& business, PlayedTill& till, QRect window, double textScale);
+    /// At the first, second or third till. Their windows stand side by side, where there is a real screen.
+    Finger(PlayedBusiness& business, size_t till);
 
     /// Signs in, opens the day, and stands before the tables.
     void beginAtTables(const QString& person, const QString& pin);
@@ -18,6 +20,9 @@ class Finger {
     bool sees(const QString& key) const { return bool(findSpot(window_.get(), key)); }
     /// Lets time pass until it shows.
     void awaits(const QString& key);
+    /// The first of them that shows.
+    QString awaitsOneOf(const QStringList& keys);
+    void awaitsEndOf(const QString& key);
     void tap(const QString& key);
     /// A long press on a painted part.
     void hold(const QString& key);
@@ -27,6 +32,8 @@ class Finger {
     void enter(const QString& digits);
     /// What is read out of a label or a painted part.
     QString read(const QString& key) const;
+    /// Whether a notice of this kind shows.
+    bool isTold(const QString& key) const;
     /// Of the window, in ZEQ_PICTURES.
     void keepPicture(const QString& name) const;
     /// Leaves a picture, and ends the test.
@@ -37,6 +44,7 @@ class Finger {
     QPoint placeOf(const QString& key);
     void press(const QString& key, milliseconds time);
     void pressOnScreen(QPoint place, milliseconds time);
+    const std::vector<Notice>& notices() const { return *layerOf(&window_->stage()).notices(); }
 
     PlayedBusiness& business_;
     PlayedTill& till_;

@@ -20,11 +20,8 @@ FingerEvening::FingerEvening(quint32 seed, const HouseRules& rules)
       business_(startOfDay(QDate(2026, 5, 1)) + (has(HouseRule::pastMidnight) ? 23h : 17h), 2, seed) {
     setHouseRules(business_, rules);
     const std::pair<const char*, const char*> staff[] = {{"staff-manager", "2222"}, {"staff-owner", "1111"}};
-    // Side by side, where there is a real screen.
-    const QRect windows[] = {{0, 0, 1366, 768}, {1366, 0, 600, 960}};
     for (size_t i = 0; i < 2; ++i) {
-        PlayedTill& till = *business_.tills()[i];
-        waiters_.push_back(std::make_unique<Finger>(business_, till, windows[i], 1.25));
+        waiters_.push_back(std::make_unique<Finger>(business_, i));
         waiters_[i]->beginAtTables(QString::fromUtf8(staff[i].first), QString::fromUtf8(staff[i].second));
     }
 }
@@ -69,23 +66,8 @@ bool FingerEvening::seatNext(Finger& waiter) {
     return true;
 }
 
-void FingerEvening::showOrder(Finger& waiter) {
-    if (waiter.sees(u"table-show-order"_s)) waiter.tap(u"table-show-order"_s);
-}
-
 std::pair<QString, QString> FingerEvening::chooseDish(Finger& waiter) {
-    const Host& host = waiter.till()->host();
-    const ItemShelves shelves = shelvesOf(host);
-    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
-    std::vector<std::pair<QString, QString>> dishes;
-    for (const ProductCategory& category : shelves.filled()) {
-        for (const Product* product : shelves.in(category.id)) {
-            const bool isMade = has(HouseRule::noStations) || !stations.of(*product).isEmpty();
-            const bool isPlain = product->unit == ItemUnit::piece && isMade &&
-                                 linesWithStamps(host, {{.product = *product}}).empty();
-            if (isPlain) dishes.push_back({category.id, product->id});
-        }
-    }
+    const auto dishes = dishesByPiece(waiter, has(HouseRule::noStations));
     return dishes[size_t(upTo(int(dishes.size()) - 1))];
 }
 
@@ -117,14 +99,6 @@ void FingerEvening::open(const Party& party) {
     party.waiter->tap(u"sell-table-"_s + party.tableId);
 }
 
-void FingerEvening::backToFloor(Finger& waiter) {
-    if (waiter.sees(u"table-show-menu"_s)) waiter.tap(u"table-show-menu"_s);
-    if (waiter.sees(u"sell-table-back"_s)) waiter.tap(u"sell-table-back"_s);
-    // What found no printer.
-    if (waiter.sees(u"kitchen-unsent-skip"_s)) waiter.tap(u"kitchen-unsent-skip"_s);
-    waiter.awaits(u"sell-tables"_s);
-}
-
 void FingerEvening::moveGuests(Party& party) {
     const auto table = freeTable(*party.waiter);
     if (!table) return;
@@ -145,12 +119,7 @@ void FingerEvening::payAlone(Party& party) {
     open(party);
     if (party.waiter->till().order()->lines.size() < 2) return;
     const QString line = party.waiter->till().order()->lines.front().product.id;
-    showOrder(*party.waiter);
-    party.waiter->tap(u"table-more"_s);
-    party.waiter->tap(u"table-more-move-line"_s);
-    party.waiter->tap(u"table-move-line-row-"_s + line);
-    party.waiter->tap(u"table-move-line-to-row-"_s + *table);
-    party.waiter->tap(u"table-move-line-close"_s);
+    moveLine(*party.waiter, line, *table);
     backToFloor(*party.waiter);
     party.waiter->tap(u"sell-table-"_s + *table);
     pay(*party.waiter);

@@ -2,7 +2,7 @@
 
 #include <QRandomGenerator>
 
-#include "tests/business/finger/finger.h"
+#include "tests/business/finger/waiter.h"
 #include "tests/business/house_rules.h"
 
 namespace zeq {
@@ -40,7 +40,6 @@ class FingerEvening {
     void compareSums(const Party& party);
     void pay(Finger& waiter);
     void open(const Party& party);
-    void backToFloor(Finger& waiter);
     /// The guests change their mind about a dish that is being cooked.
     void takeBack(Party& party);
     /// The kitchen's printer runs out of paper while a round is sent.
@@ -54,8 +53,6 @@ class FingerEvening {
     /// A dish that some kitchen makes, and its category.
     std::pair<QString, QString> chooseDish(Finger& waiter);
     void payAll(Finger& waiter);
-    /// On a tablet the order stands behind its sum.
-    void showOrder(Finger& waiter);
     std::optional<QString> freeTable(Finger& waiter);
     bool has(HouseRule rule) const { return rules_.contains(rule); }
     int upTo(int highest) { return random_.bounded(highest + 1); }

@@ -8,39 +8,15 @@ namespace zeq {
 
 void FingerEvening::takeBack(Party& party) {
     open(party);
-    const auto& lines = party.waiter->till().order()->lines;
-    const auto sent = std::ranges::find_if(lines, [](const OrderLine& line) { return !line.sends.empty(); });
-    if (sent == lines.end()) return;
-    const QString id = sent->product.id;
-    const KitchenSend send = sent->sends.front();
-    const qint64 pieces = send.quantity.value / 1000;
-    Finger& waiter = *party.waiter;
-    showOrder(waiter);
-    int round = 0;
-    while (!waiter.sees(u"table-sent-%1-%2-menu"_s.arg(round).arg(id)))
-        if (++round > 50) waiter.giveUp(u"a dish that was sent"_s);
-    const QString menu = u"table-sent-%1-%2"_s.arg(round).arg(id);
-    waiter.tap(menu + u"-menu"_s);
-    const QStringList some = remarksOfSome(send.note, pieces);
-    qint64 gone = pieces;
-    QString which;
-    if (pieces > 1 && upTo(1) == 0) {
-        gone = 1;
-        const int place = upTo(int(some.size())) - 1;
-        if (place >= 0) which = some[place];
-        waiter.tap(menu + u"-cancel-one"_s + (place >= 0 ? u"-%1"_s.arg(place) : QString()));
-    } else {
-        waiter.tap(menu + u"-cancel"_s);
-    }
-    waiter.tap(u"kitchen-void-reason-0"_s);
-    waiter.tap(u"kitchen-void-confirm"_s);
+    const auto back = takeBackDish(*party.waiter, random_);
+    if (!back) return;
     business_.pass(1s);
-    ordered_[id] -= gone;
-    const qint64 left = pieces - gone;
+    ordered_[back->productId] -= back->pieces;
+    const qint64 pieces = back->sent.quantity.value / 1000, left = pieces - back->pieces;
     for (const QString& remark : remarks) {
-        const qint64 had = piecesWith(send.note, remark, pieces);
-        const bool goes = had == pieces || remark == which;
-        if (had > 0) remarked_[remarkKey(id, remark)] -= left == 0 ? had : goes ? 1 : 0;
+        const qint64 had = piecesWith(back->sent.note, remark, pieces);
+        const bool goes = had == pieces || remark == back->remark;
+        if (had > 0) remarked_[remarkKey(back->productId, remark)] -= left == 0 ? had : goes ? 1 : 0;
     }
 }
 
@@ -79,22 +55,7 @@ void FingerEvening::bookTable(Finger& waiter) {
     const auto table = freeTable(waiter);
     if (!table || booked_.size() > 1) return;
     backToFloor(waiter);
-    waiter.tap(u"sell-reserve"_s);
-    waiter.tap(u"reservation-table"_s);
-    waiter.tap(u"reservation-table-"_s + *table);
-    // The next whole hour is offered.
-    waiter.tap(u"reservation-time"_s);
-    waiter.tap(u"reservation-time-apply"_s);
-    waiter.write(u"reservation-guest"_s, u"Dulmaa"_s);
-    waiter.tap(u"reservation-phone-keys"_s);
-    waiter.enter(u"99112233"_s);
-    waiter.tap(u"reservation-party-keys"_s);
-    waiter.enter(u"2"_s);
-    waiter.tap(u"reservation-save"_s);
-    // Without a line the till waits a moment for the server's word.
-    for (int wait = 0; waiter.sees(u"reservation-save"_s) && wait < 20; ++wait)
-        business_.pass(1s);
-    if (waiter.sees(u"reservation-save"_s)) waiter.giveUp(u"booking a table"_s);
+    zeq::bookTable(waiter, *table);
     booked_.push_back({&waiter, *table});
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/business/finger/finger_evening.h"
+#include "tests/business/finger/ordinary_evening.h"
 
 namespace zeq {
 namespace {
@@ -33,6 +34,22 @@ TEST(FingerEvening, SoItIsWhateverTheRules) {
     const HouseRules rules = drawHouseRules(random);
     SCOPED_TRACE(namesOf(rules));
     liveEvening(rules);
+}
+
+/// ZEQ_ORDINARY: so many evenings, from seeds of their own.
+TEST(OrdinaryEvening, EverybodyPaysOnceWhatHeHad) {
+    const int wanted = qEnvironmentVariableIntValue("ZEQ_ORDINARY");
+    const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
+    for (int round = 0; round < std::max(wanted, 1); ++round) {
+        SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
+        OrdinaryEvening evening(first + quint32(round));
+        evening.live(wanted > 0 ? 30min : 5min);
+        if (testing::Test::HasFailure()) break;
+        evening.endDay();
+        evening.live(wanted > 0 ? 10min : 2min);
+        evening.check();
+        if (testing::Test::HasFailure()) break;
+    }
 }
 
 }  // namespace

@@ -280,18 +280,24 @@ TEST_F(DeadTill, HearsOfItWhereItsGuestsWereTakenForThoseBeforeThem) {
 }
 
 TEST_F(DeadTill, WhoPaysThereAfterAllIsntAskedHere) {
-    serveAndDie();
-    ASSERT_FALSE(tables(1).takeOver(table_));
-    tables(1).leave();
-    comeBack();
-    business_.synchronise();
-    EXPECT_EQ(word(2), nameOf(1) + u" дээр төлүүлж байна"_s);
-    sell(2);
-    business_.synchronise();
-    EXPECT_EQ(word(1), nameOf(2) + u" дээр төлсөн"_s);
-    ASSERT_FALSE(tables(1).open(table_));
-    endCopy(1);
-    expectAllOver(2);
+    for (const bool isLeft : {false, true}) {
+        SCOPED_TRACE(isLeft);
+        serveAndDie();
+        ASSERT_FALSE(tables(1).takeOver(table_));
+        if (isLeft) tables(1).leave();
+        comeBack();
+        business_.synchronise();
+        business_.synchronise();
+        EXPECT_EQ(word(2), isLeft ? QString() : nameOf(1) + u" дээр төлүүлж байна"_s);
+        EXPECT_EQ(tables(1).state()->orderOf(table_) == nullptr, isLeft) << "they are served there again";
+        sell(2);
+        business_.synchronise();
+        if (isLeft) continue;
+        EXPECT_EQ(word(1), nameOf(2) + u" дээр төлсөн"_s);
+        endCopy(1);
+        business_.synchronise();
+    }
+    expectAllOver(4);
 }
 
 // The first is back and has ended its order, so the second holds the table when it dies, too.
@@ -300,7 +306,6 @@ TEST_F(DeadTill, ItsGuestsPayOnceWhereTheNextTillDiesAsWell) {
         SCOPED_TRACE(isDeaf);
         serveAndDie();
         ASSERT_FALSE(tables(1).takeOver(table_));
-        tables(1).leave();
         comeBack();
         business_.synchronise();
         endCopy(2);
@@ -318,9 +323,7 @@ TEST_F(DeadTill, ItsGuestsPayOnceWhereTheNextTillDiesAsWell) {
         if (isDeaf) EXPECT_TRUE(tables(1).deafSince(table_));
         till(1).line().state = PlayedLine::up;
         business_.synchronise();
-        EXPECT_EQ(word(1), nameOf(3) + u" дээр төлсөн"_s);
-        ASSERT_FALSE(tables(1).open(table_));
-        endCopy(1);
+        EXPECT_FALSE(tables(1).state()->orderOf(table_)) << "they have paid";
         business_.synchronise();
     }
     expectAllOver(4);

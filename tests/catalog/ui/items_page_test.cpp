@@ -125,9 +125,18 @@ TEST_F(Items, ANewGoodIsCountedAsMostOfItsCategoryAre) {
     const QString bottles = *product(u"Кола 0.5 л"_s).categoryId;
     choose(bottles);
     EXPECT_TRUE(isCounted());
+    choose(u"Кофе"_s);
+    choose(u"Ангилалгүй"_s);
+    EXPECT_TRUE(isCounted()) << "nothing is left of a wrong choice";
     type(window, u"item-opening-quantity"_s, u"5"_s);
     choose(u"Кофе"_s);
     EXPECT_TRUE(isCounted()) << "somebody has counted it";
+    type(window, u"item-opening-quantity"_s, {});
+    choose(u"Кофе"_s);
+    window.press(u"item-track-stock"_s);
+    choose(bottles);
+    choose(u"Кофе"_s);
+    EXPECT_TRUE(isCounted()) << "somebody switched it on";
 }
 
 /// A code from elsewhere that no field shows.

@@ -478,6 +478,48 @@ TEST_F(StockScreens, ACountBeforeNewGoodsIsTheirs) {
     EXPECT_EQ(categories[0].name, u"Хүнсний бараа"_s);
 }
 
+/// The second thing from a shelf: its category is there, stands in the list once, and nobody has to take it.
+TEST_F(StockScreens, NewGoodsAreInTheLibrarysCategoryUnlessSomebodySaysNo) {
+    office.database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s, u"НӨАТ"_s, {}, true});
+    office.database.put(taxRuleRow(u"vat"_s, 10, 100));
+    office.database.put(
+        MirrorProductCategoryRow{.id = u"food"_s, .name = u"Хүнсний бараа"_s, .active = true});
+    addLibraryProduct();
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    scanInto(&shown.stage, u"8651182910599"_s);
+    shown.press(u"receive-new-item"_s);
+    const auto* category = shown.stage.findChild<SelectField*>(u"new-item-category"_s);
+    EXPECT_EQ(category->text(), u"Хүнсний бараа"_s);
+    shown.press(u"new-item-category"_s);
+    EXPECT_TRUE(shown.spot(u"picker-row-food"_s));
+    EXPECT_FALSE(shown.spot(u"picker-row-Хүнсний бараа"_s));
+    shown.press(u"picker-row-Сонгоогүй"_s);
+    EXPECT_EQ(category->text(), u"Сонгоогүй"_s);
+    type(shown, u"new-item-cost"_s, u"900"_s);
+    type(shown, u"new-item-price"_s, u"1500"_s);
+    shown.press(u"new-item-save"_s);
+    const auto made = office.host.answer(CatalogProductsQuery{})->withCode(u"8651182910599"_s);
+    ASSERT_EQ(made.size(), 1u);
+    EXPECT_EQ(made.front()->categoryId, std::nullopt);
+}
+
+/// Quick hands: the next thing is scanned while the window of the last one is open.
+TEST_F(StockScreens, ALibrarysNameGoesWithItsCode) {
+    addLibraryProduct();
+    office.database.put(ProductLibraryRow{.barcode = u"8651111111118"_s, .name = u"Давс 1 кг"_s});
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    scanInto(&shown.stage, u"8651182910599"_s);
+    shown.press(u"receive-new-item"_s);
+    scanInto(&shown.stage, u"8651111111118"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-barcode"_s), u"8651111111118"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-name"_s), u"Давс 1 кг"_s);
+    type(shown, u"new-item-name"_s, u"Salt"_s);
+    scanInto(&shown.stage, u"8651182910599"_s);
+    EXPECT_EQ(textOf(shown, u"new-item-name"_s), u"Salt"_s) << "somebody typed it";
+}
+
 /// Who has searched for it by its name has typed the name.
 TEST_F(StockScreens, NewGoodsBeginWithWhatWasSoughtInVain) {
     ShownStage shown(new ReceivingPage(desk), {1366, 768});

@@ -93,7 +93,7 @@ TEST(UnsentLines, AreSentSkippedOrKeepTheWaiterThere) {
 /// Its guests have paid at another till: whoever goes on by Enter must have nothing cooked.
 TEST(UnsentLines, OfGuestsWhoPaidElsewhereStayUnsent) {
     KitchenTill till;
-    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн · 19:40"_s, true};
+    till.elsewhere = GuestsElsewhere{u"Касс 2 дээр төлсөн · 19:40"_s, true, true};
     auto* screen = new QWidget;
     ShownStage shown(screen, {1366, 768});
     till.add(u"tea"_s);

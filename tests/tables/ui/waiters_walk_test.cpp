@@ -40,6 +40,8 @@ class WaitersWalk : public SellingWindow {
             settle();
         };
         tap(u"sell-pay"_s);
+        // What the other tills did is asked for first.
+        waitToSee(u"kitchen-unsent-skip"_s);
         tap(u"kitchen-unsent-skip"_s);
         waitToSee(u"confirm-shop"_s);
         key(Qt::Key_Return);
@@ -329,6 +331,8 @@ TEST_F(WaitersWalk, WithoutALineTheWaiterSeesWhoHasLeft) {
     tap(u"sell-table-"_s + table(7));
     picture(u"tables-04-held-long-ago"_s, shapes());
     tap(u"held-open-here"_s);
+    picture(u"tables-04-held-gone"_s, shapes());
+    tap(u"question-yes"_s);
     EXPECT_EQ(current(), table(7));
     EXPECT_TRUE(order()->lines.empty());
     tap(u"breadcrumb-floor"_s);
@@ -526,6 +530,43 @@ TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {
     until([&] { return !shows(u"sale-result"_s); });
     EXPECT_FALSE(till->host().answer(SaleModeSetupQuery{})->has(SaleMode::table));
     EXPECT_EQ(current(), QString());
+}
+
+TEST_F(WaitersWalk, GuestsWhoStillSitPayOnceADayIsOpen) {
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    tap(u"menu-drawer"_s);
+    tap(u"drawer-close-day"_s);
+    spot(u"drawer-note-10000-row"_s).focus();
+    type(u"5"_s);
+    key(Qt::Key_Return);
+    tap(u"drawer-close-print"_s);
+    ASSERT_FALSE(*till->host().answer(DayOpenQuery{}));
+    tap(u"menu-sell"_s);
+    EXPECT_EQ(current(), QString());
+    tap(u"sell-table-"_s + table(1));
+    EXPECT_EQ(current(), QString());
+    picture(u"tables-34-day-closed"_s, shapes());
+    openDay();
+    tap(u"sell-table-"_s + table(1));
+    EXPECT_EQ(current(), table(1));
+    EXPECT_EQ(order()->lines.size(), 1u);
+}
+
+TEST_F(WaitersWalk, GuestsWhoLeftWithoutPayingAreEndedAtOnce) {
+    openFloor();
+    ASSERT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 2000);
+    sentToKitchen(u"Бар"_s, 7min);
+    settle();
+    tap(u"table-more"_s);
+    tap(u"table-more-free"_s);
+    picture(u"tables-35-left"_s, shapes());
+    tap(u"question-yes"_s);
+    EXPECT_EQ(current(), QString());
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    EXPECT_TRUE(tables().state()->toClean.contains(table(1)));
 }
 
 TEST_F(WaitersWalk, TheFloorFollowsTheOtherTills) {

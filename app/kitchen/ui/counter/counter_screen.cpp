@@ -17,7 +17,6 @@
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/menu_and_order.h"
 #include "app/sale/ui/remark_chips.h"
-#include "app/sync/follow_others.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
@@ -208,7 +207,6 @@ CounterPage::CounterPage(Host& host, const CartDialogs& dialogs, QWidget* parent
     auto* board = new CallingBoard(host);
     column(this)->add(screen, 1).add(board, 1);
     // At one till they sell, at the other they call.
-    new FollowOthers(this, host);
     const auto& state = host.answer(CounterScreenState{});
     const auto show = [screen, board, &state] {
         setShown(screen, !state->boardShown);

@@ -1,0 +1,339 @@
+#include <gtest/gtest.h>
+
+#include "app/checkout/checkout.h"
+#include "app/drawer/drawer_module.h"
+#include "app/kitchen/kitchen.h"
+#include "app/sale/order_edits.h"
+#include "app/sync/refusals.h"
+#include "app/sync/sync_messages.h"
+#include "app/tables/tables_module.h"
+#include "tests/business/played_business.h"
+#include "tests/business/trade.h"
+
+namespace zeq {
+namespace {
+
+/// Two waiters' tills and the cashier's, all on and on line. The first serves the table.
+class HealthyTills : public testing::Test {
+  protected:
+    HealthyTills() {
+        for (const auto& till : business_.tills()) {
+            till->signIn(shop::sampleId(u"staff-manager"_s), u"2222"_s);
+            till->till().drawer().openDay(Tugriks(50'000));
+        }
+        business_.synchronise();
+    }
+    PlayedTill& till(int number) { return *business_.tills()[size_t(number - 1)]; }
+    OpenTables& tables(int number) { return till(number)->tables().open(); }
+    /// As a till does that shows how it sells.
+    void pass(std::chrono::seconds time) {
+        for (const Instant end = now() + time; now() < end; business_.pass(5s))
+            for (const auto& till : business_.tills())
+                business_.finish(till->till().host().carryOut(SyncPullCommand()));
+    }
+    void add(int number, int count = 1) {
+        ASSERT_FALSE(editOrder(till(number).order(), addProductsToOrder, till(number).product(tea_), count));
+    }
+    void order(int number, int count = 1) {
+        add(number, count);
+        EXPECT_TRUE(business_.finish(till(number)->host().carryOut(SendTableOrderToKitchenCommand())));
+        ordered_ += count;
+    }
+    void serve(int count) {
+        ASSERT_FALSE(tables(1).open(table_, 2));
+        order(1, count);
+        tables(1).leave();
+        pass(10s);
+    }
+    std::optional<PaidTwiceDoubt> doubt(int number) {
+        return business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand()));
+    }
+    /// F12, with nothing asked.
+    void pay(int number) {
+        const auto asked = doubt(number);
+        EXPECT_FALSE(asked) << asked->question.toStdString() << asked->message.toStdString();
+        const SaleOutcome outcome = till(number).sell();
+        if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
+    }
+    Tugriks price(int count) { return Tugriks(till(1).product(tea_).price.value * count); }
+    void expectOwed(std::optional<int> count, const QString& table) {
+        for (const int number : {1, 2, 3}) {
+            const auto owed = tables(number).owed(table);
+            EXPECT_EQ(owed.value_or(Tugriks()), price(count.value_or(0))) << "till " << number;
+        }
+    }
+    void expectPaidOnce() {
+        pass(15s);
+        const auto sums = Trade(business_.book()).sums();
+        EXPECT_EQ(sums.sold.at(tea_), ordered_ * 1000);
+        EXPECT_EQ(sums.cooked.at(tea_), ordered_ * 1000);
+        for (const auto& till : business_.tills()) {
+            const OpenTables& open = till->till().tables().open();
+            EXPECT_FALSE(open.state()->isInUse(table_)) << till->number();
+            EXPECT_TRUE(open.state()->orders.empty()) << till->number();
+            EXPECT_TRUE(open.state()->taken.empty()) << till->number();
+            EXPECT_EQ(till->till().host().answer(UnpaidTablesQuery{}).count, 0) << till->number();
+            EXPECT_TRUE(readRefusals(till->database()).empty()) << till->number();
+        }
+    }
+
+    PlayedBusiness business_{*parseIso(u"2026-05-03T10:00:00Z"_s), 3, 5};
+    const QString table_ = shop::sampleId(u"table-1"_s), other_ = shop::sampleId(u"table-2"_s),
+                  tea_ = shop::sampleId(u"product-Сүүтэй цай"_s);
+    int ordered_ = 0;
+};
+
+TEST_F(HealthyTills, WhoPaidAtTheCashiersHasPaid) {
+    serve(2);
+    ASSERT_FALSE(tables(1).open(table_)) << "the waiter stays there";
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    pay(2);
+    business_.pass(1500ms);
+    const auto asked = doubt(1);
+    ASSERT_TRUE(asked);
+    EXPECT_TRUE(asked->isTold);
+    pass(10s);
+    expectOwed({}, table_);
+    tables(1).leave();
+    pass(10s);
+    for (const int number : {1, 2, 3})
+        EXPECT_TRUE(tables(number).state()->toClean.contains(table_)) << number;
+    expectPaidOnce();
+}
+
+TEST_F(HealthyTills, TheirTableIsFreeByItself) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    editOrder(till(2).order(), [](SaleOrder& order) { order.discount = BasisPoints(1000); });
+    pay(2);
+    pass(10s);
+    expectOwed({}, table_);
+    EXPECT_FALSE(tables(3).open(table_, 2)) << "the next guests";
+    order(3);
+    pay(3);
+    expectPaidOnce();
+}
+
+TEST_F(HealthyTills, WhatTheyOrderMeanwhileIsOnTheBill) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    ASSERT_FALSE(tables(1).open(table_));
+    order(1);
+    tables(1).leave();
+    business_.pass(1500ms);
+    pay(2);
+    expectPaidOnce();
+}
+
+TEST_F(HealthyTills, WhatTheyOrderWhileTheyPayIsOwedStill) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    EXPECT_FALSE(doubt(2));
+    ASSERT_FALSE(tables(1).open(table_));
+    order(1);
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(till(2).sell()));
+    pass(10s);
+    expectOwed(1, table_);
+    EXPECT_EQ(till(1)->host().answer(UnpaidTablesQuery{}).due, price(1));
+    pay(1);
+    expectPaidOnce();
+}
+
+/// A dish that the nearest waiter took, wherever the guests pay.
+TEST_F(HealthyTills, WhatIsAddedAtAnotherTillIsOnTheBill) {
+    for (const int payer : {1, 2, 3}) {
+        for (const auto wait : {0s, 10s}) {
+            SCOPED_TRACE(testing::Message() << "till " << payer << " after " << wait.count());
+            serve(2);
+            ASSERT_FALSE(tables(3).takeOver(table_));
+            order(3);
+            tables(3).leave();
+            if (wait > 0s) {
+                pass(wait);
+                expectOwed(3, table_);
+            } else {
+                business_.pass(1500ms);
+            }
+            if (payer == 1 || tables(payer).state()->orderOf(table_))
+                ASSERT_FALSE(tables(payer).open(table_));
+            else
+                ASSERT_FALSE(tables(payer).takeOver(table_));
+            pay(payer);
+            expectPaidOnce();
+        }
+    }
+}
+
+TEST_F(HealthyTills, WhatIsAddedAsTheyPayIsOwedWhereItWasTaken) {
+    serve(2);
+    ASSERT_FALSE(tables(3).takeOver(table_));
+    order(3);
+    ASSERT_FALSE(tables(1).open(table_));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(till(1).sell())) << "in the same moment";
+    tables(3).leave();
+    pass(15s);
+    expectOwed(1, table_);
+    ASSERT_FALSE(tables(3).open(table_));
+    pay(3);
+    expectPaidOnce();
+}
+
+TEST_F(HealthyTills, GuestsWhoChangeTheirTableMeanwhilePayOnce) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    ASSERT_FALSE(tables(1).open(table_));
+    ASSERT_FALSE(tables(1).moveTo(other_));
+    tables(1).leave();
+    pay(2);
+    pass(15s);
+    expectOwed({}, other_);
+    expectPaidOnce();
+}
+
+TEST_F(HealthyTills, WhatIsPromisedIsKnownToTheCashierInTenSeconds) {
+    serve(2);
+    ASSERT_FALSE(tables(1).open(table_));
+    editOrder(till(1).order(), [](SaleOrder& order) { order.discount = BasisPoints(2000); });
+    pass(10s);
+    EXPECT_EQ(tables(2).owed(table_), Tugriks(price(2).value * 8 / 10));
+}
+
+TEST_F(HealthyTills, WhatIsPromisedElsewhereIsKnownToAll) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    order(2);
+    tables(2).leave();
+    pass(15s);
+    if (tables(2).state()->orderOf(table_))
+        ASSERT_FALSE(tables(2).open(table_));
+    else
+        ASSERT_FALSE(tables(2).takeOver(table_));
+    editOrder(till(2).order(), [](SaleOrder& order) { order.discount = BasisPoints(2000); });
+    tables(2).leave();
+    pass(10s);
+    for (const int number : {1, 2, 3})
+        EXPECT_EQ(tables(number).owed(table_), Tugriks(price(3).value * 8 / 10)) << number;
+}
+
+TEST_F(HealthyTills, GuestsWhoAreMovedAtAnotherTillOweNothingAtTheirFirstTable) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    order(2);
+    tables(2).leave();
+    pass(15s);
+    if (tables(2).state()->orderOf(table_))
+        ASSERT_FALSE(tables(2).open(table_));
+    else
+        ASSERT_FALSE(tables(2).takeOver(table_));
+    ASSERT_FALSE(tables(2).moveTo(other_));
+    tables(2).leave();
+    pass(15s);
+    expectOwed({}, table_);
+    expectOwed(3, other_);
+    ASSERT_FALSE(tables(2).open(other_));
+    pay(2);
+    expectPaidOnce();
+}
+
+TEST_F(HealthyTills, GuestsWhoLeaveWithoutPayingOweNothing) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    business_.finish(till(2)->host().carryOut(
+        VoidTableLinesCommand{{}, {{tea_, Thousandths()}}, u"Зочид төлөлгүй явсан"_s, true}));
+    tables(2).free(table_, true);
+    pass(10s);
+    expectOwed({}, table_);
+    EXPECT_FALSE(tables(1).state()->isInUse(table_));
+}
+
+/// Three waiters at six tables, each at the till that is nearest. ZEQ_WAITERS: how often they do something.
+class NearestTill : public HealthyTills, public testing::WithParamInterface<quint32> {
+  protected:
+    int upTo(int highest) { return int(random_.bounded(highest + 1)); }
+    /// Each till asks every five seconds, and not all at once.
+    void wait(std::chrono::seconds time) {
+        for (; time > 0s; time -= 1s, ++second_) {
+            business_.pass(1s);
+            for (const auto& till : business_.tills())
+                if ((second_ + till->number()) % 5 == 0)
+                    business_.finish(till->till().host().carryOut(SyncPullCommand()));
+        }
+    }
+    bool open(int number, const QString& table) {
+        if (tables(number).state()->isHeldElsewhere(table) && !tables(number).state()->orderOf(table))
+            return !tables(number).takeOver(table);
+        return !tables(number).open(table, 2);
+    }
+    void take(int number, const QString& table, int count) {
+        order(number, count);
+        unpaid_[table] += count;
+    }
+    void settle(int number, const QString& table) {
+        if (!open(number, table)) return;
+        if (till(number).order()->lines.empty()) return tables(number).free(table);
+        if (const auto asked = doubt(number)) {
+            EXPECT_LT(unpaid_[table], till(number).order()->lines.front().quantity.value / 1000)
+                << "asked for nothing: " << asked->message.toStdString();
+            return tables(number).leave();
+        }
+        // Whoever counts the money takes a while, and another waiter goes on.
+        const int other = number % 3 + 1;
+        if (upTo(4) == 0 && open(other, table)) take(other, table, 1);
+        wait(std::chrono::seconds(upTo(8)));
+        const auto late =
+            business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
+        if (late) return tables(number).leave();
+        const int sold = int(till(number).order()->lines.front().quantity.value / 1000);
+        EXPECT_LE(sold, unpaid_[table]) << "somebody pays twice";
+        unpaid_[table] -= sold;
+        EXPECT_TRUE(std::holds_alternative<LocalReceipt>(till(number).sell()));
+    }
+    void act() {
+        const int number = 1 + upTo(2);
+        const QString table = shop::sampleId(u"table-%1"_s.arg(1 + upTo(5)));
+        if (upTo(2) == 0) return settle(number, table);
+        if (!open(number, table)) return;
+        take(number, table, 1 + upTo(2));
+        if (upTo(2) > 0) tables(number).leave();
+    }
+    bool isAnyOwed() {
+        for (const int number : {1, 2, 3})
+            for (int table = 1; table <= 6; ++table)
+                if (tables(number).owed(shop::sampleId(u"table-%1"_s.arg(table))).value_or(Tugriks()).value >
+                    0)
+                    return true;
+        return false;
+    }
+
+    QRandomGenerator random_{GetParam()};
+    int second_ = 0;
+    /// By table.
+    std::map<QString, int> unpaid_;
+};
+
+TEST_P(NearestTill, EveryDishIsCookedAndPaidOnce) {
+    const int wanted = qEnvironmentVariableIntValue("ZEQ_WAITERS");
+    for (int step = wanted > 0 ? wanted : 60; step > 0; --step) {
+        act();
+        wait(std::chrono::seconds(upTo(6)));
+    }
+    for (int round = 0; round < 5 && (round == 0 || isAnyOwed()); ++round) {
+        for (const int number : {1, 2, 3})
+            tables(number).leave();
+        wait(15s);
+        for (int table = 1; table <= 6; ++table) {
+            const QString id = shop::sampleId(u"table-%1"_s.arg(table));
+            const int number = 1 + upTo(2);
+            if (tables(number).owed(id).value_or(Tugriks()).value > 0) settle(number, id);
+        }
+        wait(15s);
+    }
+    for (const int number : {1, 2, 3})
+        tables(number).leave();
+    expectPaidOnce();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, NearestTill, testing::Values(1, 2));
+
+}  // namespace
+}  // namespace zeq
