@@ -272,8 +272,9 @@ void Scans::passOn(bool mayGoOn) {
     if (!mayGoOn) passed_.clear();
     const QPointer<Scans> alive(this);
     for (;;) {
-        // Also where quick hands have pressed several: each may open or close what the next one is meant for.
+        // What was kept for a window that is only just being asked for comes with the next key.
         if (waiting_.empty()) return;
+        // Also where quick hands have pressed several: each may open or close what the next one is meant for.
         doWhatWasAsked();
         if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
         if (!alive || waiting_.empty()) return;

@@ -1,5 +1,7 @@
 #include "app/kit/overlays/notice_stack.h"
 
+#include <QApplication>
+
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/kit/input/tab_stops.h"
@@ -117,6 +119,9 @@ NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queu
     // Behind the page's own layout, by which the notices go.
     connect(
         &stage, &Stage::lookChanged, this, [this] { arrange(); }, Qt::QueuedConnection);
+    // Another page has another head, and takes the focus.
+    connect(
+        qApp, &QApplication::focusChanged, this, [this] { arrange(); }, Qt::QueuedConnection);
 }
 
 void NoticeStack::follow() {

@@ -41,6 +41,7 @@ struct NoticeKind {
 class NoticeQueue : public Observable<std::vector<Notice>> {
   public:
     static constexpr size_t most = 3;
+
     void show(const QString& text, const NoticeKind& kind = {});
     void dismiss(int id);
     /// Of those whose keys are the kind and an id only these stay: the others' matter is over.
