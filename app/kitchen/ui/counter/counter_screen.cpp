@@ -163,7 +163,7 @@ Task<> CounterScreen::hold() {
     menu_->search()->leaveUnknown();
     CounterMemory screen = *host_.answer(CounterScreenState{});
     editOrder(order, setSource, OrderSource(), screen.takeAway);
-    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    const QString number = co_await putOrderAside(this, host_);
     if (number.isEmpty()) co_return;
     screen.takeAway = false;
     host_.answer(CounterScreenState{}).set(screen);
