@@ -120,8 +120,9 @@ NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queu
     connect(
         &stage, &Stage::lookChanged, this, [this] { arrange(); }, Qt::QueuedConnection);
     // Another page has another head, and takes the focus.
-    connect(
-        qApp, &QApplication::focusChanged, this, [this] { arrange(); }, Qt::QueuedConnection);
+    connect(qApp, &QApplication::focusChanged, this, [this] {
+        if (!shown_.empty()) laidOut_.set(0ms, [this] { arrange(); });
+    });
 }
 
 void NoticeStack::follow() {
