@@ -194,6 +194,7 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
             tickets.back().lines.push_back(ticketLineOf(*line, quantity));
     }
     if (order.takenBack) {
+        std::erase_if(tickets, [this](const KitchenTicket& back) { return takeFromOwed(back); });
         sendVoids(counterSource, std::move(tickets), order.together);
         co_return true;
     }
@@ -203,6 +204,28 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
         co_return false;
     }
     co_return owed.empty() || co_await printForCounter(std::move(owed));
+}
+
+bool KitchenDispatch::takeFromOwed(const KitchenTicket& back) {
+    const auto waiting = std::ranges::find_if(log_, [&](const Logged& logged) {
+        return logged.owed && !logged.owed->ticket.isVoid && logged.owed->source == counterSource &&
+               logged.owed->ticket.tableLabel == back.tableLabel &&
+               logged.owed->ticket.station == back.station;
+    });
+    if (waiting == log_.end()) return false;
+    KitchenTicket& ticket = waiting->owed->ticket;
+    // It may come out just now, or did before the paper ended.
+    const bool isUnknown = !ticket.isRepeated && repeating_ == 0;
+    for (const KitchenTicketLine& gone : back.lines) {
+        const auto line = std::ranges::find(ticket.lines, gone.productId, &KitchenTicketLine::productId);
+        if (line != ticket.lines.end()) line->quantity -= gone.quantity;
+    }
+    std::erase_if(ticket.lines, [](const KitchenTicketLine& line) { return line.quantity <= Thousandths(); });
+    if (ticket.lines.empty())
+        dismiss(waiting->entry.number);
+    else
+        renewOwedTicket(database_, *waiting->owed);
+    return isUnknown;
 }
 
 Task<bool> KitchenDispatch::printForCounter(std::vector<OwedTicket> owed) {

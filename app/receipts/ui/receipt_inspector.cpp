@@ -60,6 +60,7 @@ ReceiptInspector::ReceiptInspector(const Host& host, ScreenLayout layout, QWidge
     refresh_.watch(host.answer(DayOpenQuery{}));
     refresh_.watch(host.answer(ReceiptPrinterQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(MembersQuery{}));
 }
 
 void ReceiptInspector::setReceipt(const LocalReceipt& sale) {
