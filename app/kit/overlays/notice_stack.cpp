@@ -191,9 +191,10 @@ static void collectControls(const QObject& place, std::vector<const Control*>& f
 
 /// A title, or a status that says that all is well.
 static bool callsForNobody(const Control& control) {
-    const auto* pill = qobject_cast<const Pill*>(&control);
-    const bool isWell = pill && pill->tone() != Tone::care && pill->tone() != Tone::problem;
-    return isWell || control.accessibleRole() == QAccessible::Heading;
+    if (const auto* pill = qobject_cast<const Pill*>(&control))
+        return pill->tone() != Tone::care && pill->tone() != Tone::problem;
+    const QAccessible::Role role = control.accessibleRole();
+    return role == QAccessible::Heading || role == QAccessible::StaticText;
 }
 
 /// The right end of what is so wide and leaves them free; none: there is no room beside them.
