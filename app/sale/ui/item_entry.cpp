@@ -72,9 +72,9 @@ Task<> ItemEntry::askForUnknown() {
         for (const QString& code : each) {
             // More of the same may have been scanned while the server was asked.
             const int pieces = int((codes + unknown_).count(code));
-            unknown_.removeAll(code);
-            const bool isSold = takeIfKnown(code, pieces);
-            if (!isSold && search_.unknownCode() == code && search_.mayAddItem())
+            if (takeIfKnown(code, pieces))
+                unknown_.removeAll(code);
+            else if (search_.unknownCode() == code && search_.mayAddItem())
                 co_await offerFromLibrary(code, pieces);
         }
     }
@@ -98,6 +98,7 @@ Task<> ItemEntry::offerFromLibrary(QString code, int pieces) {
     const LibraryProductQuery query{{}, code};
     const auto found = host_.answer(query);
     if (!found) co_return;
+    unknown_.removeAll(code);
     pieces += search_.take() - 1;
     NumberPrompt prompt{
         .title = u"Шинэ бараа"_s,

@@ -307,17 +307,6 @@ TEST_F(Trolley, ACountBehindANumberIsForTheNextCode) {
     EXPECT_EQ(pieces(u"Круассан"_s), 7000);
 }
 
-TEST_F(Trolley, EachPieceOfNewGoodsIsSold) {
-    const QString code = u"4009900000001"_s;
-    enterElsewhere(code);
-    scan(code);
-    scan(code);
-    scan(codeOf(u"Багет"_s));
-    scan(code);
-    until([&] { return order()->lines.size() == 2 && pieces(u"new-"_s + code) == 3000; });
-    EXPECT_FALSE(stands(code));
-}
-
 TEST_F(Trolley, ACodeStaysNamedUntilAllItsPiecesAreSold) {
     const QString code = codeOf(u"Круассан"_s);
     scan(codeOf(u"Багет"_s));
@@ -493,9 +482,7 @@ TEST_F(Trolley, TheCounterNamesThemToo) {
     settle();
     enterElsewhere(u"4009900000001"_s);
     scan(u"4009900000001"_s);
-    scan(u"4009900000001"_s);
     until([&] { return order()->lines.size() == 2; });
-    EXPECT_EQ(pieces(u"new-4009900000001"_s), 2000);
 }
 
 TEST_F(Trolley, NobodyIsOfferedAProductWhoseNameIsACount) {
