@@ -125,9 +125,9 @@ bool OpenTables::wasSilent(const QString& tableId, const std::vector<OrderChange
 void OpenTables::shareOrders() {
     // Copies: each step changes the state.
     for (const auto& [id, occupancy] : std::map(state_->occupancies))
-        if (state_->isHeldHere(id)) takeChanges(id);
+        if (state_->isHeldHere(id) && !isBeingPaid(id)) takeChanges(id);
     for (const TakenOrder& taken : std::vector(state_->taken))
-        followTaken(taken);
+        if (!isBeingPaid(taken.seatedAt)) followTaken(taken);
     for (const auto& [id, entry] : TableOrderEntries(state_->orders))
         settlePaid(id, false);
     seatLeftovers();

@@ -55,6 +55,29 @@ class HealthyTills : public testing::Test {
         const SaleOutcome outcome = till(number).sell();
         if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
     }
+    /// The payment's window stands open; `takeMoney` confirms it.
+    CompleteSaleCommand beginPayment(int number) {
+        EXPECT_FALSE(doubt(number));
+        CompleteSaleCommand sale = till(number).charge();
+        till(number)->host().answer(LastSaleState{}).set({.stage = LastSaleStatus::posting});
+        return sale;
+    }
+    void takeMoney(int number, CompleteSaleCommand sale) {
+        const auto asked =
+            business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
+        EXPECT_FALSE(asked) << asked->message.toStdString();
+        const OrderSource source = sale.order.source;
+        sale.order = *till(number).order();
+        sale.order.source = source;
+        EXPECT_TRUE(std::holds_alternative<LocalReceipt>(
+            business_.finish(till(number)->host().carryOut(std::move(sale)))));
+        EXPECT_TRUE(till(number).order()->lines.empty());
+    }
+    void open(int number) {
+        const bool isElsewhere =
+            tables(number).state()->isHeldElsewhere(table_) && !tables(number).state()->orderOf(table_);
+        ASSERT_FALSE(isElsewhere ? tables(number).takeOver(table_) : tables(number).open(table_));
+    }
     Tugriks price(int count) { return Tugriks(till(1).product(tea_).price.value * count); }
     void expectOwed(std::optional<int> count, const QString& table) {
         for (const int number : {1, 2, 3}) {
@@ -137,6 +160,39 @@ TEST_F(HealthyTills, WhatTheyOrderWhileTheyPayIsOwedStill) {
     EXPECT_EQ(till(1)->host().answer(UnpaidTablesQuery{}).due, price(1));
     pay(1);
     expectPaidOnce();
+}
+
+/// The first till holds the table. Their purse takes a while, and all tills hear of each other meanwhile.
+TEST_F(HealthyTills, NothingChangesUnderAnOpenPayment) {
+    for (const int payer : {1, 2}) {
+        for (const int other : {1, 2, 3}) {
+            if (other == payer) continue;
+            for (const bool isPromised : {false, true}) {
+                SCOPED_TRACE(testing::Message()
+                             << "till " << payer << " is paid, till " << other << " serves " << isPromised);
+                serve(2);
+                open(payer);
+                if (isPromised)
+                    editOrder(till(payer).order(),
+                              [](SaleOrder& order) { order.discount = BasisPoints(2000); });
+                CompleteSaleCommand sale = beginPayment(payer);
+                pass(5s);
+                open(other);
+                order(other);
+                tables(other).leave();
+                pass(10s);
+                takeMoney(payer, std::move(sale));
+                pass(20s);
+                if (!isPromised) expectOwed(1, table_);
+                for (const int number : {1, 2, 3})
+                    EXPECT_GT(tables(number).owed(table_).value_or(Tugriks()), Tugriks()) << number;
+                open(3);
+                pay(3);
+                expectPaidOnce();
+                if (HasFailure()) return;
+            }
+        }
+    }
 }
 
 /// A dish that the nearest waiter took, wherever the guests pay.
