@@ -55,17 +55,18 @@ class HealthyTills : public testing::Test {
         const SaleOutcome outcome = till(number).sell();
         if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
     }
-    /// The payment's window stands open; `takeMoney` confirms it.
+    /// Its window stands open; `takeMoney` confirms it.
     CompleteSaleCommand beginPayment(int number) {
-        EXPECT_FALSE(doubt(number));
-        CompleteSaleCommand sale = till(number).charge();
         till(number)->host().answer(LastSaleState{}).set({.stage = LastSaleStatus::posting});
-        return sale;
+        return till(number).charge();
     }
     void takeMoney(int number, CompleteSaleCommand sale) {
         const auto asked =
             business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
         EXPECT_FALSE(asked) << asked->message.toStdString();
+        keep(number, std::move(sale));
+    }
+    void keep(int number, CompleteSaleCommand sale) {
         const OrderSource source = sale.order.source;
         sale.order = *till(number).order();
         sale.order.source = source;
@@ -175,6 +176,7 @@ TEST_F(HealthyTills, NothingChangesUnderAnOpenPayment) {
                 if (isPromised)
                     editOrder(till(payer).order(),
                               [](SaleOrder& order) { order.discount = BasisPoints(2000); });
+                EXPECT_FALSE(doubt(payer));
                 CompleteSaleCommand sale = beginPayment(payer);
                 pass(5s);
                 open(other);
@@ -192,6 +194,65 @@ TEST_F(HealthyTills, NothingChangesUnderAnOpenPayment) {
                 if (HasFailure()) return;
             }
         }
+    }
+}
+
+TEST_F(HealthyTills, WhatIsTakenBackWhileTheyPayLeavesNothingBehind) {
+    for (const int payer : {1, 2}) {
+        for (const int other : {1, 2, 3}) {
+            if (other == payer) continue;
+            SCOPED_TRACE(testing::Message() << "till " << payer << " is paid, till " << other << " serves");
+            serve(2);
+            open(payer);
+            EXPECT_FALSE(doubt(payer));
+            CompleteSaleCommand sale = beginPayment(payer);
+            pass(5s);
+            open(other);
+            business_.finish(till(other)->host().carryOut(
+                VoidTableLinesCommand{{}, {{tea_, Thousandths(1000)}}, u"Захиалга буруу"_s}));
+            tables(other).leave();
+            pass(10s);
+            EXPECT_EQ(tables(3).owed(table_), price(1));
+            takeMoney(payer, std::move(sale));
+            pass(20s);
+            expectOwed({}, table_);
+            for (const int number : {1, 2, 3}) {
+                EXPECT_FALSE(tables(number).state()->isInUse(table_)) << number;
+                EXPECT_TRUE(tables(number).state()->orders.empty()) << number;
+            }
+            if (HasFailure()) return;
+        }
+    }
+}
+
+/// To a free table, or to friends.
+TEST_F(HealthyTills, GuestsWhoChangeTheirTableWhileTheyPayPayOnce) {
+    for (const bool areFriends : {false, true}) {
+        SCOPED_TRACE(areFriends);
+        if (areFriends) {
+            ASSERT_FALSE(tables(1).open(other_, 2));
+            order(1);
+            tables(1).leave();
+        }
+        serve(2);
+        open(2);
+        EXPECT_FALSE(doubt(2));
+        CompleteSaleCommand sale = beginPayment(2);
+        pass(5s);
+        ASSERT_FALSE(tables(1).open(areFriends ? other_ : table_));
+        ASSERT_FALSE(areFriends ? tables(1).merge(table_) : tables(1).moveTo(other_));
+        tables(1).leave();
+        pass(10s);
+        takeMoney(2, std::move(sale));
+        pass(20s);
+        expectOwed({}, table_);
+        expectOwed(areFriends ? std::optional(1) : std::nullopt, other_);
+        if (areFriends) {
+            ASSERT_FALSE(tables(1).open(other_));
+            pay(1);
+        }
+        expectPaidOnce();
+        if (HasFailure()) return;
     }
 }
 
@@ -302,7 +363,8 @@ TEST_F(HealthyTills, GuestsWhoLeaveWithoutPayingOweNothing) {
     EXPECT_FALSE(tables(1).state()->isInUse(table_));
 }
 
-/// Three waiters at six tables, each at the till that is nearest. ZEQ_WAITERS: how often they do something.
+/// Three waiters at six tables, each at the till that is nearest. ZEQ_WAITERS: how often they do something;
+/// ZEQ_EVENING_SEED: other seeds.
 class NearestTill : public HealthyTills, public testing::WithParamInterface<quint32> {
   protected:
     int upTo(int highest) { return int(random_.bounded(highest + 1)); }
@@ -333,16 +395,20 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
             return tables(number).leave();
         }
         // Whoever counts the money takes a while, and another waiter goes on.
+        CompleteSaleCommand sale = beginPayment(number);
         const int other = number % 3 + 1;
         if (upTo(4) == 0 && open(other, table)) take(other, table, 1);
         wait(std::chrono::seconds(upTo(8)));
         const auto late =
             business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
-        if (late) return tables(number).leave();
-        const int sold = int(till(number).order()->lines.front().quantity.value / 1000);
+        if (late) {
+            till(number)->host().answer(LastSaleState{}).set({});
+            return tables(number).leave();
+        }
+        const int sold = int(sale.order.lines.front().quantity.value / 1000);
         EXPECT_LE(sold, unpaid_[table]) << "somebody pays twice";
         unpaid_[table] -= sold;
-        EXPECT_TRUE(std::holds_alternative<LocalReceipt>(till(number).sell()));
+        keep(number, std::move(sale));
     }
     void act() {
         const int number = 1 + upTo(2);
@@ -361,7 +427,7 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         return false;
     }
 
-    QRandomGenerator random_{GetParam()};
+    QRandomGenerator random_{GetParam() + quint32(qEnvironmentVariableIntValue("ZEQ_EVENING_SEED"))};
     int second_ = 0;
     /// By table.
     std::map<QString, int> unpaid_;
