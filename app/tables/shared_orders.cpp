@@ -333,6 +333,8 @@ void OpenTables::seatLeftovers() {
         if (!isOwn || isServed || isBeingPaid(own.tableId) || !seen.insert(own.stateId).second) continue;
         const auto opening = database_.find<MirrorTableStateRow>(own.stateId);
         if (!opening || !opening->releasedAt) continue;
+        // Their own till finds it, and knows where they sit by now.
+        if (opening->releaseReason == u"moved"_s && now() - *opening->releasedAt < 1min) continue;
         SaleOrder ordered, left;
         for (const bool arePaid : {false, true}) {
             for (const OrderChange& change : state.changes) {

@@ -256,6 +256,35 @@ TEST_F(HealthyTills, GuestsWhoChangeTheirTableWhileTheyPayPayOnce) {
     }
 }
 
+/// Their own till hasn't heard of the dish yet.
+TEST_F(HealthyTills, WhatIsAddedAsTheyChangeTheirTableGoesAlong) {
+    for (const bool areFriends : {false, true}) {
+        for (const auto wait : {0ms, 1500ms, 3000ms}) {
+            SCOPED_TRACE(testing::Message() << areFriends << " after " << wait.count());
+            if (areFriends) {
+                ASSERT_FALSE(tables(1).open(other_, 2));
+                order(1);
+                tables(1).leave();
+            }
+            serve(2);
+            open(2);
+            order(2);
+            tables(2).leave();
+            business_.pass(wait);
+            ASSERT_FALSE(tables(1).open(areFriends ? other_ : table_));
+            ASSERT_FALSE(areFriends ? tables(1).merge(table_) : tables(1).moveTo(other_));
+            tables(1).leave();
+            pass(20s);
+            expectOwed({}, table_);
+            expectOwed(areFriends ? 4 : 3, other_);
+            ASSERT_FALSE(tables(1).open(other_));
+            pay(1);
+            expectPaidOnce();
+            if (HasFailure()) return;
+        }
+    }
+}
+
 /// A dish that the nearest waiter took, wherever the guests pay.
 TEST_F(HealthyTills, WhatIsAddedAtAnotherTillIsOnTheBill) {
     for (const int payer : {1, 2, 3}) {
