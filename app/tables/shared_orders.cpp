@@ -189,6 +189,17 @@ void OpenTables::takeChanges(const QString& tableId) {
 void OpenTables::followTaken(const TakenOrder& taken) {
     const TableOrderEntry* known = state_->orderOf(taken.seatedAt);
     if (!known) return orders_.forgetTaken(taken.stateId);
+    const auto renewed = state_->renewed.find(taken.stateId);
+    if (renewed != state_->renewed.end() && state_->orderElsewhere(taken.tableId)) {
+        TakenOrder fresh = taken;
+        fresh.stateId = renewed->second;
+        fresh.paid << taken.stateId;
+        database_.transaction([&] {
+            orders_.forgetTaken(taken.stateId);
+            orders_.keepTaken(fresh);
+        });
+        return followTaken(fresh);
+    }
     const auto opening = database_.find<MirrorTableStateRow>(taken.stateId);
     if (opening && opening->releasedAt) {
         // That till has given its guests up: they are served here now.
@@ -267,6 +278,7 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
         }
         if (isHeldHere && !paid->changes.empty()) openAnew(tableId, ReleaseReason::paid);
         changeOrder(tableId, std::move(entry));
+        orders_.flush(tableId);
     });
     tellSoon();
 }
@@ -274,8 +286,10 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
 void OpenTables::openAnew(const QString& tableId, ReleaseReason reason) {
     const std::optional<int> guests = state_->occupancyOf(tableId)->guests;
     const std::optional<QString> waiter = state_->staffIdOf(tableId);
-    releaseTable(database_, now(), tableId, reason);
-    claim(now(), tableId, guests, waiter);
+    // By this moment the others know that it is for the same guests.
+    const Instant at = now();
+    releaseTable(database_, at, tableId, reason);
+    claim(at, tableId, guests, waiter);
 }
 
 void OpenTables::tellChanges(const QString& tableId, bool isLeft) {

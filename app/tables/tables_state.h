@@ -88,6 +88,9 @@ struct TablesState {
     /// Oldest first.
     std::vector<OrderChange> changes;
     std::vector<TakenOrder> taken;
+    /// Where part of the guests have paid or moved, the others' opening is another one. By the id of the one
+    /// before.
+    std::map<QString, QString> renewed;
     bool operator==(const TablesState&) const = default;
 
     /// Null: nobody holds the table.

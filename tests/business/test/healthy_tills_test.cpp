@@ -407,6 +407,8 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         }
     }
     bool open(int number, const QString& table) {
+        // Nobody seats guests where some sit.
+        if (unpaid_[table] > 0 && !tables(number).state()->isInUse(table)) return false;
         if (tables(number).state()->isHeldElsewhere(table) && !tables(number).state()->orderOf(table))
             return !tables(number).takeOver(table);
         return !tables(number).open(table, 2);
@@ -425,6 +427,8 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         }
         // Whoever counts the money takes a while, and another waiter goes on.
         CompleteSaleCommand sale = beginPayment(number);
+        const int sold = int(sale.order.lines.front().quantity.value / 1000);
+        const int had = unpaid_[table];
         const int other = number % 3 + 1;
         if (upTo(4) == 0 && open(other, table)) take(other, table, 1);
         wait(std::chrono::seconds(upTo(8)));
@@ -434,8 +438,7 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
             till(number)->host().answer(LastSaleState{}).set({});
             return tables(number).leave();
         }
-        const int sold = int(sale.order.lines.front().quantity.value / 1000);
-        EXPECT_LE(sold, unpaid_[table]) << "somebody pays twice";
+        EXPECT_LE(sold, had) << "somebody pays twice";
         unpaid_[table] -= sold;
         keep(number, std::move(sale));
     }
@@ -468,10 +471,11 @@ TEST_P(NearestTill, EveryDishIsCookedAndPaidOnce) {
         act();
         wait(std::chrono::seconds(upTo(6)));
     }
-    for (int round = 0; round < 5 && (round == 0 || isAnyOwed()); ++round) {
+    for (int round = 0; round < 5; ++round) {
         for (const int number : {1, 2, 3})
             tables(number).leave();
         wait(15s);
+        if (!isAnyOwed()) break;
         for (int table = 1; table <= 6; ++table) {
             const QString id = shop::sampleId(u"table-%1"_s.arg(table));
             const int number = 1 + upTo(2);
