@@ -263,7 +263,8 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
         for (const TakenOrder& taken : paid->over) {
             orders_.forgetTaken(taken.stateId);
             for (const Takeover& own : state.takenHere(tableId))
-                if (own.stateId == taken.stateId) cancelTableNumber(database_, own.id, now());
+                if (own.stateId == taken.stateId || taken.paid.contains(own.stateId))
+                    cancelTableNumber(database_, own.id, now());
         }
         if (isOver) return giveFree(tableId, isHeldHere ? ReleaseReason::paid : ReleaseReason::empty);
         for (TakenOrder taken : state.taken) {

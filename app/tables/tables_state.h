@@ -66,7 +66,8 @@ struct TakenOrder {
     /// The table where its guests sit by now.
     QString seatedAt;
     SaleOrder order;
-    /// Payments at other tills that it knows of, by the ids of their changes.
+    /// Payments at other tills that it knows of, by the ids of their changes, or of the openings that ended
+    /// with them.
     QStringList paid;
     bool operator==(const TakenOrder&) const = default;
 };

@@ -430,7 +430,7 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         const int sold = int(sale.order.lines.front().quantity.value / 1000);
         const int had = unpaid_[table];
         const int other = number % 3 + 1;
-        if (upTo(4) == 0 && open(other, table)) take(other, table, 1);
+        if (upTo(4) == 0 && !isLate_ && open(other, table)) take(other, table, 1);
         wait(std::chrono::seconds(upTo(8)));
         const auto late =
             business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
@@ -461,6 +461,8 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
 
     QRandomGenerator random_{GetParam() + quint32(qEnvironmentVariableIntValue("ZEQ_EVENING_SEED"))};
     int second_ = 0;
+    /// Nobody orders any more.
+    bool isLate_ = false;
     /// By table.
     std::map<QString, int> unpaid_;
 };
@@ -471,6 +473,7 @@ TEST_P(NearestTill, EveryDishIsCookedAndPaidOnce) {
         act();
         wait(std::chrono::seconds(upTo(6)));
     }
+    isLate_ = true;
     for (int round = 0; round < 5; ++round) {
         for (const int number : {1, 2, 3})
             tables(number).leave();
