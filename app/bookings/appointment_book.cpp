@@ -592,6 +592,10 @@ AppointmentBook::Result AppointmentBook::settleRefused(const RefusedBooking& boo
 }
 
 void AppointmentBook::putWholeAside(const RefusedBooking& booking) {
+    // Nobody is told of refused hours that were given up for this one, and none of them has the deposit.
+    QString earlier = readMovedBy(database_, booking.operationId);
+    while (readVerdict(database_, earlier).kind == OperationVerdict::refused)
+        putAside(database_, std::exchange(earlier, readMovedBy(database_, earlier)));
     putAside(database_, booking.operationId);
     for (const QString& id : booking.later)
         putAside(database_, id);

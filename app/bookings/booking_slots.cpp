@@ -14,10 +14,10 @@ constexpr auto quarter = 15min;
 bool isFree(const QString& resourceId, Instant from, Instant to, const std::vector<Appointment>& appointments,
             Instant now) {
     return std::ranges::none_of(appointments, [&](const Appointment& other) {
-        // Whoever is over time takes longer than was booked, and nobody comes within the quarter. Who is
-        // served in time is done when the next hour begins.
-        const bool isOverTime =
-            other.state == AppointmentState::inService && other.endsAt < now && from < now + quarter;
+        // The hour that follows is free until it begins. From the next quarter on, whoever is still at work
+        // takes longer than was booked.
+        const bool isOverTime = other.state == AppointmentState::inService &&
+                                other.endsAt + quarter <= from && from < now + quarter;
         return other.resourceId == resourceId && takesTime(other.state) &&
                (other.overlaps(from, to) || isOverTime);
     });

@@ -8,11 +8,8 @@
 #include "app/catalog/new_item_tax.h"
 #include "app/core/text.h"
 #include "app/core/usual_texts.h"
-#include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
-#include "app/database/rows/awaited_costs.h"
 #include "app/server/device_enrollment.h"
-#include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -87,6 +84,7 @@ CatalogModule::CatalogModule(Database& database, const Host& host, ModuleApiClie
       api_(api),
       states_(database),
       productWriter_(database, api),
+      costs_(database, host, states_, productWriter_),
       writer_(database, api),
       categoryEdits_(database, writer_),
       library_(database, api),
@@ -250,73 +248,6 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
     return saved;
 }
 
-int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
-    const ProductList products = *states_.products;
-    // The server would refuse them in this person's name.
-    const bool isAwaited =
-        !hasPreviewTables(database_) && permissionRefusal(host_, Permission::catalogWrite).has_value();
-    int failed = 0;
-    for (auto cost = costs.cbegin(); cost != costs.cend(); ++cost) {
-        const Product* known = products.find(cost.key());
-        if (!known || known->kind == ItemKind::composite || *cost < Tugriks(0)) continue;
-        if (known->cost == *cost) {
-            // An earlier delivery's doesn't count any more.
-            database_.remove<AwaitedCostRow>(cost.key());
-            continue;
-        }
-        if (isAwaited) {
-            database_.put(AwaitedCostRow{cost.key(), *cost, known->cost});
-            continue;
-        }
-        Product product = *known;
-        product.cost = *cost;
-        try {
-            const QString operationId = newUuidV7();
-            productWriter_.save(product, {}, operationId);
-            if (!hasPreviewTables(database_))
-                database_.put(SentCostRow{operationId, cost.key(), *cost, known->cost});
-        } catch (const Failure&) {
-            // The goods have come all the same.
-            reportFailure(std::current_exception(), u"take over the cost of "_s + product.id);
-            ++failed;
-        }
-    }
-    return failed;
-}
-
-void CatalogModule::awaitRefusedCosts() {
-    const auto sent = database_.all<SentCostRow>();
-    if (sent.empty()) return;
-    database_.transaction([&] {
-        for (const SentCostRow& row : sent) {
-            const auto operation =
-                database_.first<OutboxRecordRow>("WHERE operation_id = ?", row.operationId);
-            if (operation && operation->state == u"pending") continue;
-            database_.remove<SentCostRow>(row.operationId);
-            const bool lacksRight = operation && operation->state == u"rejected" &&
-                                    operation->reasonCode == u"authz.permission_denied";
-            if (!lacksRight) continue;
-            database_.put(AwaitedCostRow{row.productId, row.cost, row.before});
-            putAside(database_, row.operationId);
-        }
-    });
-}
-
-void CatalogModule::takeAwaitedCosts() {
-    if (permissionRefusal(host_, Permission::catalogWrite)) return;
-    const auto awaited = database_.all<AwaitedCostRow>();
-    if (awaited.empty()) return;
-    database_.transaction([&] {
-        QHash<QString, Tugriks> costs;
-        for (const AwaitedCostRow& row : awaited) {
-            const Product* product = states_.products->find(row.productId);
-            if (product && product->cost == row.before) costs.insert(row.productId, row.cost);
-            database_.remove<AwaitedCostRow>(row.productId);
-        }
-        updateCosts(costs);
-    });
-}
-
 Task<ClassificationSuggestion> CatalogModule::suggestClassification(SuggestClassificationCommand command) {
     if (hasPreviewTables(database_)) co_return suggestionByLibrary(database_, command.categoryId);
     const Json answer = co_await api_.get(
@@ -358,15 +289,15 @@ std::vector<TillModule> CatalogModule::modules() {
         carriesOut<SuggestClassificationCommand>(
             [this](auto command) { return suggestClassification(std::move(command)); }),
         hears<WindowShownEvent>([this](auto) {
-            signIns_ = host_.answer(SignedInStaffQuery{}).watch([this] { takeAwaitedCosts(); });
+            signIns_ = host_.answer(SignedInStaffQuery{}).watch([this] { costs_.takeAwaited(); });
             return readingAhead_.run(states_.productChanges.readAhead(database_));
         }),
         hears<PullEnded>([this](auto) {
-            awaitRefusedCosts();
+            costs_.awaitRefused();
             return refreshLibrary();
         }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
-        writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
+        writes<UpdateProductCostsChange>([this](auto& change) { return costs_.update(change.costs); }),
         carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {
             products().setClassification(
                 command.productId,

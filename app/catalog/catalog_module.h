@@ -9,6 +9,7 @@
 #include "app/catalog/catalog_writer.h"
 #include "app/catalog/category_edits.h"
 #include "app/catalog/classification.h"
+#include "app/catalog/delivery_costs.h"
 #include "app/catalog/item_change.h"
 #include "app/catalog/item_draft.h"
 #include "app/catalog/product_library.h"
@@ -69,11 +70,6 @@ class CatalogModule {
     QString libraryCode(const Product& product);
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
     QString newItemTax() const;
-    /// Those that came while nobody was signed in who may change the catalogue.
-    void takeAwaitedCosts();
-    int updateCosts(const QHash<QString, Tugriks>& costs);
-    /// Those whose person had lost the right at another till by then.
-    void awaitRefusedCosts();
     Task<> refreshLibrary();
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);
 
@@ -85,6 +81,7 @@ class CatalogModule {
     Observable<QString> newItemCode_;
     std::map<QString, Live<QSet<QString>>> pausedItems_;
     ProductWriter productWriter_;
+    DeliveryCosts costs_;
     CatalogWriter writer_;
     CategoryEdits categoryEdits_;
     ProductLibrary library_;

@@ -14,8 +14,7 @@ CatalogStates::CatalogStates(Database& database)
       tags(database, readTags),
       discountRules(database, readDiscountRules),
       activeDiscounts(
-          database, [](Database& from) { return readActiveDiscounts(from, today()); },
-          [](Database&, Instant readAt) { return startOfDay(businessDay(readAt).addDays(1)); }),
+          database, [](Database& from) { return readActiveDiscounts(from, today()); }, endOfDay),
       taxCategories(database, readTaxCategories, nextTaxChange),
       taxPriceMode(database, readTaxPriceMode, nextTaxChange) {}
 

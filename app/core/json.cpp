@@ -233,4 +233,8 @@ std::vector<QString> Fields::texts(const char* key) const {
     return result;
 }
 
+QString textAt(const Json& object, const char* key) {
+    return Fields(object, {}, Fields::lenient).optionalText(key).value_or(QString());
+}
+
 }  // namespace zeq

@@ -114,4 +114,7 @@ class Fields {
     Mode mode_;
 };
 
+/// A member that is a text; empty: there is none, or the object isn't one.
+QString textAt(const Json& object, const char* key);
+
 }  // namespace zeq

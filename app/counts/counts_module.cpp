@@ -177,10 +177,6 @@ Task<> CountsModule::sendNow() {
     refreshing_.start();
 }
 
-Task<> CountsModule::fetchNewStock() {
-    co_await host_.carryOut(SyncPullCommand());
-}
-
 void CountsModule::restartPolling() {
     ticks_ = failures_ = 0;
     poll();
@@ -290,7 +286,7 @@ void CountsModule::takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool 
         count.status = sheet->status;
         count.mode = sheet->mode;
         if (count.status == StockCountStatus::finished)
-            flows_.start(fetchNewStock(), u"see the counted stock"_s);
+            flows_.start(host_.carryOut(SyncPullCommand()), u"see the counted stock"_s);
         state.count = std::make_shared<const StockCount>(std::move(count));
     }
     if (state.count->isClosed()) pollTimer_.cancel();

@@ -63,7 +63,6 @@ class CountsModule {
     void pushTillLines();
     Task<> pushLater();
     Task<> sendNow();
-    Task<> fetchNewStock();
 
     void restartPolling();
     void poll();

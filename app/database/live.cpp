@@ -69,3 +69,7 @@ void LiveBase::setEnd(Instant readAt) {
 }
 
 }  // namespace zeq::detail
+
+std::optional<zeq::Instant> zeq::endOfDay(Database&, Instant readAt) {
+    return startOfDay(businessDay(readAt).addDays(1));
+}

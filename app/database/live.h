@@ -87,4 +87,7 @@ class Live final : public detail::LiveBase {
     mutable std::vector<std::unique_ptr<T>> earlier_;
 };
 
+/// For a `Live` that holds until the business's day is over.
+std::optional<Instant> endOfDay(Database& database, Instant readAt);
+
 }  // namespace zeq

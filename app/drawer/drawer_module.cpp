@@ -17,6 +17,20 @@
 
 namespace zeq {
 
+/// What was given for orders that aren't sold, as it comes into a day's figures, or leaves them.
+static std::vector<DrawerCashMove> unsoldMoves(const QString& dayId, Instant at, Tugriks cash, Tugriks card) {
+    std::vector<DrawerCashMove> moves;
+    if (!cash.isZero())
+        moves.push_back({.dayId = dayId, .at = at, .amount = cash, .reason = DrawerMoveReason::unsold});
+    if (!card.isZero())
+        moves.push_back({.dayId = dayId,
+                         .note = formatMoney(card),
+                         .at = at,
+                         .amount = card,
+                         .reason = DrawerMoveReason::cardUnsold});
+    return moves;
+}
+
 bool mayCloseDrawerDay(const StaffAccess& person) {
     return person.hasPermission(Permission::settingsWrite) || person.hasPermission(Permission::shiftsManage);
 }
@@ -78,29 +92,14 @@ void DrawerModule::openDay(Tugriks openingCash) {
     database_.transaction([&] {
         storeOpenedDay(database_, day, beginningMark(database_, *state_));
         // It was counted when it came in; now the sale may count it, or somebody gives it back.
-        for (DrawerCashMove& move : unsoldMoves(day.id, time, false)) {
+        // What went back overnight is missing in the opening cash, but still to come on the card terminal's
+        // paper.
+        const Tugriks cash = host_.answer(GivenForUnsoldQuery{{}, PaymentKind::cash});
+        for (DrawerCashMove& move : unsoldMoves(day.id, time, -cash, -state_->lastCardUnsold)) {
             move.id = newUuidV7(time);
             storeDrawerMove(database_, move);
         }
     });
-}
-
-std::vector<DrawerCashMove> DrawerModule::unsoldMoves(const QString& dayId, Instant at, bool comes) const {
-    const auto givenBy = [&](PaymentKind kind) {
-        const Tugriks given = host_.answer(GivenForUnsoldQuery{{}, kind});
-        return comes ? given : -given;
-    };
-    const Tugriks cash = givenBy(PaymentKind::cash), card = givenBy(PaymentKind::card);
-    std::vector<DrawerCashMove> moves;
-    if (!cash.isZero())
-        moves.push_back({.dayId = dayId, .at = at, .amount = cash, .reason = DrawerMoveReason::unsold});
-    if (!card.isZero())
-        moves.push_back({.dayId = dayId,
-                         .note = formatMoney(card),
-                         .at = at,
-                         .amount = card,
-                         .reason = DrawerMoveReason::cardUnsold});
-    return moves;
 }
 
 void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {
@@ -155,7 +154,9 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
         close.day.id = newUuidV7(time);
         close.day.businessDate = businessDay(time);
     }
-    for (DrawerCashMove& move : unsoldMoves(close.day.id, time, true)) {
+    for (DrawerCashMove& move :
+         unsoldMoves(close.day.id, time, host_.answer(GivenForUnsoldQuery{{}, PaymentKind::cash}),
+                     host_.answer(GivenForUnsoldQuery{{}, PaymentKind::card}))) {
         countMove(close.totals, move);
         close.moves.push_back(std::move(move));
     }

@@ -41,8 +41,6 @@ class DrawerModule {
 
   private:
     void requireDayRight() const;
-    /// What was given for orders that aren't sold, as it comes into the day's drawer, or leaves it.
-    std::vector<DrawerCashMove> unsoldMoves(const QString& dayId, Instant at, bool comes) const;
     std::optional<Refusal> moveDeposit(const MoveDepositCashChange& change);
     void forgetDeposit(const QString& id);
     const Observable<bool>& dayOpen();

@@ -63,6 +63,10 @@ DrawerState readDrawerState(Database& database) {
         state.lastClosedId = closed->id;
         if (const auto close = closeOf(*closed)) {
             state.lastKept = close->keep;
+            // What that day took out at its opening stands before it.
+            for (const DrawerCashMove& move : close->moves)
+                if (move.reason == DrawerMoveReason::cardUnsold)
+                    state.lastCardUnsold = std::max(move.amount, Tugriks());
             if (close->mark) state.mark = close->mark;
         }
     }

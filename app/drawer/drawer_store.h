@@ -14,6 +14,8 @@ struct DrawerState {
     std::optional<Instant> lastClosedAt;
     /// Empty: no day was closed.
     QString lastClosedId;
+    /// What the last close counted of money by card for orders that weren't sold.
+    Tugriks lastCardUnsold;
     /// What the last close left in the drawer; none: no day was closed, or its figures can't be read.
     std::optional<Tugriks> lastKept;
     /// What the day begins behind: what the last close counted, or what stood there at the first opening.

@@ -18,7 +18,9 @@ void addReturn(DrawerDayTotals& totals, const SaleReturnRecord& record) {
         const bool isPaid =
             refund.status == RefundPaymentStatus::handed || refund.status == RefundPaymentStatus::confirmed;
         if (refund.kind == PaymentKind::cash && isPaid) totals.cashRefunds += refund.amount;
-        if (refund.kind == PaymentKind::card && isPaid) totals.cardRefunds += refund.amount;
+        // Of a deposit somebody still has to say that it went back; its customer is here with his card.
+        const bool isWaiting = refund.status == RefundPaymentStatus::waiting;
+        if (refund.kind == PaymentKind::card && (isPaid || isWaiting)) totals.cardRefunds += refund.amount;
     }
 }
 

@@ -194,6 +194,7 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
             tickets.back().lines.push_back(ticketLineOf(*line, quantity));
     }
     if (order.takenBack) {
+        std::erase_if(tickets, [this](const KitchenTicket& back) { return takeFromOwed(back); });
         sendVoids(counterSource, std::move(tickets), order.together);
         co_return true;
     }
@@ -203,6 +204,29 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
         co_return false;
     }
     co_return owed.empty() || co_await printForCounter(std::move(owed));
+}
+
+bool KitchenDispatch::takeFromOwed(const KitchenTicket& back) {
+    // Yesterday's of the same number may lie there, too.
+    const auto waiting = std::ranges::find_if(log_, [&](const Logged& logged) {
+        return logged.owed && !logged.owed->ticket.isVoid && logged.owed->source == counterSource &&
+               logged.owed->ticket.tableLabel == back.tableLabel &&
+               logged.owed->ticket.station == back.station && isStillAwaited(logged.owed->ticket.sentAt);
+    });
+    if (waiting == log_.end()) return false;
+    KitchenTicket& ticket = waiting->owed->ticket;
+    // It may come out just now, or did before the paper ended.
+    const bool isUnknown = !ticket.isRepeated && repeating_ == 0;
+    for (const KitchenTicketLine& gone : back.lines) {
+        const auto line = std::ranges::find(ticket.lines, gone.productId, &KitchenTicketLine::productId);
+        if (line != ticket.lines.end()) line->quantity -= gone.quantity;
+    }
+    std::erase_if(ticket.lines, [](const KitchenTicketLine& line) { return line.quantity <= Thousandths(); });
+    if (ticket.lines.empty())
+        dismiss(waiting->entry.number);
+    else
+        renewOwedTicket(database_, *waiting->owed);
+    return isUnknown;
 }
 
 Task<bool> KitchenDispatch::printForCounter(std::vector<OwedTicket> owed) {
@@ -276,11 +300,7 @@ void KitchenDispatch::resume() {
     }
     logOwed(std::move(old));
     flows_.start(printVoids(std::move(voids)), u"print earlier cancel tickets"_s);
-    if (!paid.empty()) flows_.start(resumeCounter(std::move(paid)), u"print earlier tickets"_s);
-}
-
-Task<> KitchenDispatch::resumeCounter(std::vector<OwedTicket> owed) {
-    co_await printForCounter(std::move(owed));
+    if (!paid.empty()) flows_.start(printForCounter(std::move(paid)), u"print earlier tickets"_s);
 }
 
 // A printer that was away for an hour has many to print. Each stands in the log until it is printed.

@@ -59,8 +59,9 @@ class KitchenDispatch {
                                 const std::function<void()>& together) const;
     Task<OwedPrinted> printOwed(OwedTicket owed);
     Task<> printVoids(std::vector<OwedTicket> owed);
+    /// Takes what came back out of the ticket that its station still lacks. Whether it never heard of it.
+    bool takeFromOwed(const KitchenTicket& back);
     Task<bool> printForCounter(std::vector<OwedTicket> owed);
-    Task<> resumeCounter(std::vector<OwedTicket> owed);
     void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
     void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }

@@ -47,10 +47,6 @@ bool isOpened(Database& database, const OrderNumber& wanted, Instant paidAt) {
     });
 }
 
-std::optional<Instant> endOfDay(Database&, Instant readAt) {
-    return startOfDay(businessDay(readAt).addDays(1));
-}
-
 /// Whoever paid as long before midnight is called as long after it.
 constexpr auto overMidnight = 2h;
 
@@ -126,15 +122,12 @@ void OrderNumbersModule::start() {
                 continue;
             }
             const Json snapshot = storedJson(row.snapshot);
-            flows_.start(resume(receiptFromJson(Fields(snapshot, row.id))), u"number an earlier sale"_s);
+            flows_.start(number(receiptFromJson(Fields(snapshot, row.id)), true),
+                         u"number an earlier sale"_s);
         } catch (...) {
             reportFailure(std::current_exception(), u"read an unfinished order of the counter"_s);
         }
     }
-}
-
-Task<> OrderNumbersModule::resume(LocalReceipt receipt) {
-    co_await number(std::move(receipt), true);
 }
 
 NextOrderNumber OrderNumbersModule::readNext() const {
@@ -195,11 +188,7 @@ void OrderNumbersModule::move(const SetOrderNumberStateChange& change) {
     if (number == active_->end() || !canMoveOrderNumber(number->state, change.state)) return;
     moveOrderNumber(database_, change.id, change.state, now());
     // The customers' screen may hang at another till.
-    flows_.start(push(), u"tell of an order's number"_s);
-}
-
-Task<> OrderNumbersModule::push() {
-    co_await host_.carryOut(PushNowCommand());
+    flows_.start(host_.carryOut(PushNowCommand()), u"tell of an order's number"_s);
 }
 
 const Pending<LocalReceipt>& OrderNumbersModule::numbered(const LocalReceipt& receipt) {
@@ -290,15 +279,11 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool wasCutS
     // After a power cut its tickets know what the kitchen lacks.
     tickets.together = [this, id = receipt.id] { forgetCounterSale(database_, id); };
     if (wasCutShort) tickets.paidEarlier = receipt.completedAt;
-    flows_.start(printTickets(std::move(tickets)), u"print the counter's tickets"_s);
+    flows_.start(host_.carryOut(std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;
     screen.takeAway = false;
     screen_.set(screen);
     co_return receipt;
-}
-
-Task<> OrderNumbersModule::printTickets(SendCounterOrderToKitchenCommand order) {
-    co_await host_.carryOut(std::move(order));
 }
 
 Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {

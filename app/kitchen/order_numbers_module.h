@@ -31,7 +31,6 @@ class OrderNumbersModule {
     qint64 ownNumber(qint64 number, const QString& prefix) const;
     QStringList readReadyLabels() const;
     void move(const SetOrderNumberStateChange& change);
-    Task<> push();
     /// Once for each sale, whoever asks first: the screen that sold it, or the news that it is kept.
     const Pending<LocalReceipt>& numbered(const LocalReceipt& receipt);
     Task<> hearOf(SaleKeptEvent sale);
@@ -40,12 +39,10 @@ class OrderNumbersModule {
     Task<> finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer);
     /// `wasCutShort`: by the end of the program; the number may be open.
     Task<LocalReceipt> number(LocalReceipt receipt, bool wasCutShort = false);
-    Task<> resume(LocalReceipt receipt);
     /// Gives the number that it became.
     Task<qint64> openFree(OrderNumberRequest request);
     /// Of the asked one it says when and under which id it was opened.
     Task<bool> isTaken(OrderNumberRequest& request);
-    Task<> printTickets(SendCounterOrderToKitchenCommand order);
 
     Database& database_;
     const Host& host_;

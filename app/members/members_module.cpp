@@ -1,8 +1,9 @@
 #include "app/members/members_module.h"
 
+#include <algorithm>
+
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
-#include "app/members/member_lookup.h"
 
 namespace zeq {
 
@@ -36,10 +37,8 @@ TillModule MembersModule::module() {
                 writes<RedeemPointsChange>([this](auto& spent) { return points_.redeem(spent); }),
                 writes<AwardPointsChange>([this](auto& earned) { return points_.earn(earned); }),
                 writes<TakePointsBackChange>([this](auto& returned) { points_.takeBack(returned); }),
-                carriesOut<FindMembersByPhoneCommand>([this](FindMembersByPhoneCommand command) {
-                    return findMembersByPhone(
-                        api_, [this] { return *members_.profiles(); }, command.phone);
-                }),
+                carriesOut<FindMembersByPhoneCommand>(
+                    [this](FindMembersByPhoneCommand command) { return findByPhone(command.phone); }),
                 carriesOut<MemberVisitsCommand>(
                     [this](MemberVisitsCommand command) { return readMemberVisits(api_, command.memberId); }),
                 hears<WindowShownEvent>([this](auto) { return readAhead(); }),
@@ -62,6 +61,15 @@ void MembersModule::startReading() {
 Task<> MembersModule::readAhead() {
     co_await readingAhead_.run(members_.readAhead());
     co_await credit_.readAhead();
+}
+
+// Who was registered at another till a minute ago is to be served here: the list needs them.
+Task<std::vector<FoundMember>> MembersModule::findByPhone(QString phone) {
+    auto found = co_await findMembersByPhone(
+        api_, [this] { return *members_.profiles(); }, phone);
+    if (std::ranges::any_of(found, [this](const FoundMember& each) { return !members_.member(each.id); }))
+        members_.startReading();
+    co_return found;
 }
 
 // The server answers somebody who is signed in, and not everybody gets the same answer.

@@ -4,6 +4,7 @@
 #include "app/members/loan_policy.h"
 #include "app/members/loyalty.h"
 #include "app/members/member_editing.h"
+#include "app/members/member_lookup.h"
 #include "app/members/points_ledger.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
@@ -30,6 +31,7 @@ class MembersModule {
   private:
     const Observable<Members>& profiles();
     void startReading();
+    Task<std::vector<FoundMember>> findByPhone(QString phone);
     Task<> readAhead();
     void readWhenSignedIn();
     Task<> readForPerson();

@@ -99,9 +99,11 @@ void AuditLog::show() {
     // Of equal times this till's own come first.
     std::vector<AuditEntry> entries;
     for (AuditEntry& entry : own()) {
-        const auto told =
-            std::ranges::find_if(untold, [&entry](const AuditEntry* known) { return isSame(entry, *known); });
-        if (told == untold.end()) {
+        // Another till may have done the same within a second.
+        const auto told = std::ranges::min_element(untold, {}, [&entry](const AuditEntry* known) {
+            return std::pair(!isSame(entry, *known), std::chrono::abs(entry.time - known->time));
+        });
+        if (told == untold.end() || !isSame(entry, **told)) {
             entries.push_back(std::move(entry));
             continue;
         }

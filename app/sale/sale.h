@@ -40,6 +40,8 @@ const Product* soldWithCode(const ProductList& products, const QString& code);
 
 /// What every price follows just now: `priceOrder(order, priceRules(host))`.
 PriceRules priceRules(const Host& host);
+/// What goes back to whoever gave cash for an order that wasn't sold: it is noted as it was handed over.
+Tugriks changeOf(const Host& host, const SaleOrder& order);
 /// Refreshes when they change. It leaves the goods alone: a till starts without reading them all.
 void watchPriceRules(Refresh& refresh, const Host& host);
 /// The most that the signed-in person may take off by hand on this till; 0: nothing.

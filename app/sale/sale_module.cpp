@@ -27,18 +27,6 @@ std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
     return ServiceCharge{policies.serviceCharge, *product};
 }
 
-/// What the till has kept of it: cash was noted as it was handed over, and the change went back.
-Tugriks givenOf(PaymentKind kind, const SaleOrder& order, Tugriks due,
-                const std::vector<PaymentMethod>& methods) {
-    std::map<PaymentKind, Tugriks> given;
-    for (const PaymentMethod& method : methods)
-        given[method.kind] += moneyGiven(order, method.id);
-    if (kind != PaymentKind::cash) return given[kind];
-    for (const auto& [other, amount] : given)
-        if (other != PaymentKind::cash) due -= amount;
-    return std::clamp(due, Tugriks(), given[PaymentKind::cash]);
-}
-
 }  // namespace
 
 const Product* soldWithCode(const ProductList& products, const QString& code) {
@@ -52,6 +40,18 @@ PriceRules priceRules(const Host& host) {
             .taxes = *host.answer(TaxCategoriesQuery{}),
             .discounts = *host.answer(ActiveDiscountsQuery{}),
             .serviceCharge = serviceChargeOfBranch(host)};
+}
+
+Tugriks changeOf(const Host& host, const SaleOrder& order) {
+    if (order.given.empty()) return {};
+    Tugriks cash, rest = priceOrder(order, priceRules(host)).due;
+    if (order.source.mode == SaleMode::booking)
+        rest -= host.answer(VisitDepositQuery{{}, order.source.reference});
+    for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
+        const Tugriks given = moneyGiven(order, method.id);
+        method.kind == PaymentKind::cash ? cash += given : rest -= given;
+    }
+    return std::max(cash - std::max(rest, Tugriks()), Tugriks());
 }
 
 void watchPriceRules(Refresh& refresh, const Host& host) {
@@ -69,6 +69,21 @@ BasisPoints highestDiscount(const Host& host) {
         !permissionRefusal(host, Permission::ordersDiscount) && mayUse(host, TerminalCapability::discounts);
     if (branch.isEmpty() || !mayDiscount) return {};
     return host.answer(BranchPoliciesQuery{{}, branch})->maxManualDiscount;
+}
+
+/// As it waits for somebody who has gone, and has got his change.
+static SaleOrder withoutChange(const Host& host, SaleOrder order) {
+    Tugriks change = changeOf(host, order);
+    if (change.isZero()) return order;
+    std::map<QString, Tugriks> given = order.given;
+    for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
+        if (method.kind != PaymentKind::cash) continue;
+        const Tugriks back = std::min(change, moneyGiven(order, method.id));
+        given[method.id] -= back;
+        change -= back;
+    }
+    setMoneyGiven(order, given);
+    return order;
 }
 
 SaleModule::SaleModule(Database& database, const Host& host)
@@ -211,10 +226,11 @@ void SaleModule::leaveCounter() {
 }
 
 QString SaleModule::putAside(const QString& heldBy) {
+    const SaleOrder order = withoutChange(host_, *order_);
     // Wherever the program ends, the order stands in one place; it is let go only when it is saved.
     const QString number = database_.transaction([&] {
         deleteParkedOrder(database_, ParkedKind::current, {});
-        return holdOrder(database_, *order_, heldBy);
+        return holdOrder(database_, order, heldBy);
     });
     order_.set({});
     return number;
@@ -251,21 +267,20 @@ void SaleModule::keepVisitMoney(const SaleOrder& visit) {
 }
 
 Tugriks SaleModule::givenForUnsold(PaymentKind kind) const {
-    std::vector<SaleOrder> orders{*order_};
-    for (const ParkedKind waits : {ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
-        for (ParkedOrder& parked : loadParkedOrders(database_, waits, products())) {
-            // The one at the table or visit that is open just now has been counted.
-            if (waits == ParkedKind::held || parked.order.source != order_->source)
-                orders.push_back(std::move(parked.order));
-        }
-    }
     Tugriks given;
-    for (const SaleOrder& order : orders) {
-        if (order.given.empty()) continue;
-        Tugriks due = priceOrder(order, priceRules(host_)).due;
-        if (order.source.mode == SaleMode::booking)
-            due -= host_.answer(VisitDepositQuery{{}, order.source.reference});
-        given += givenOf(kind, order, std::max(due, Tugriks()), *host_.answer(PaymentMethodsQuery{}));
+    const auto count = [&](const SaleOrder& order, Tugriks change) {
+        for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{}))
+            if (method.kind == kind) given += moneyGiven(order, method.id);
+        if (kind == PaymentKind::cash) given -= change;
+    };
+    count(*order_, changeOf(host_, *order_));
+    for (const ParkedKind waits : {ParkedKind::held, ParkedKind::table, ParkedKind::visit}) {
+        for (const ParkedOrder& parked : loadParkedOrders(database_, waits, products())) {
+            // The one at the table or visit that is open just now has been counted.
+            if (waits != ParkedKind::held && parked.order.source == order_->source) continue;
+            // Held orders were put aside without their change, whatever they cost by now.
+            count(parked.order, waits == ParkedKind::held ? Tugriks() : changeOf(host_, parked.order));
+        }
     }
     return given;
 }

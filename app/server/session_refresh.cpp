@@ -19,10 +19,6 @@ bool isRefusal(const ApiFailure& failure) {
            failure.kind == Kind::preconditionFailed;
 }
 
-Task<> ignoreAnswer(Task<QString> task) {
-    co_await std::move(task);
-}
-
 }  // namespace
 
 SessionRefresh::SessionRefresh(Observable<AuthState>& state, ApiClient& api)
@@ -38,8 +34,7 @@ void SessionRefresh::schedule() {
 }
 
 void SessionRefresh::refreshAfter(milliseconds delay) {
-    alarm_.set(delay,
-               [this] { flows_.start(ignoreAnswer(refreshStaffSessionOnce()), u"refresh the session"_s); });
+    alarm_.set(delay, [this] { flows_.start(refreshStaffSessionOnce(), u"refresh the session"_s); });
 }
 
 void SessionRefresh::keep(AuthSession session) {

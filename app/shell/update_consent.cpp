@@ -42,7 +42,7 @@ QString UpdateConsent::requestedVersion() const {
     if (requestFile_.isEmpty()) return {};
     const auto request = DeviceFile(requestFile_).readJson();
     if (!request) return {};
-    return Fields(*request, {}, Fields::lenient).optionalText("version").value_or(QString()).trimmed();
+    return textAt(*request, "version").trimmed();
 }
 
 Task<> UpdateConsent::checkNow() {

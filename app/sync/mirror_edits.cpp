@@ -65,11 +65,7 @@ std::optional<qint64> writtenVersion(Database& database, const QString& operatio
     if (const auto version = versionOf(storedJson(record->response))) return version;
     const Json payload = storedJson(record->payload);
     bool isNumber = false;
-    const qint64 seen = Fields(payload, {}, Fields::lenient)
-                            .optionalText("if_match")
-                            .value_or(QString())
-                            .remove(u'"')
-                            .toLongLong(&isNumber);
+    const qint64 seen = textAt(payload, "if_match").remove(u'"').toLongLong(&isNumber);
     return isNumber ? std::optional(seen + 1) : std::nullopt;
 }
 

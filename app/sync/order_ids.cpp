@@ -45,7 +45,7 @@ ServerSale saleOf(Database& database, const OutboxRecordRow& record) {
     if (!rows.next()) return {};
     ServerSale sale{.isRefused = rows.get<bool>(0)};
     const Json answer = storedJson(rows.get<QString>(1));
-    sale.orderId = Fields(answer, {}, Fields::lenient).optionalText("order_id").value_or(QString());
+    sale.orderId = textAt(answer, "order_id");
     return sale;
 }
 

@@ -12,15 +12,11 @@ namespace zeq {
 
 namespace {
 
-QString textIn(const Json& payload, const char* key) {
-    return Fields(payload, {}, Fields::lenient).optionalText(key).value_or(QString());
-}
-
 /// As `RecordBodies` knows it. A reservation is changed by an operation of its own.
 QString pathOf(const OutboxRecordRow& record, const Json& payload) {
     return record.operationType == u"api.call"
-               ? textIn(payload, "path")
-               : record.operationType + u'/' + textIn(payload, "reservation_id");
+               ? textAt(payload, "path")
+               : record.operationType + u'/' + textAt(payload, "reservation_id");
 }
 
 bool isConflict(const QString& reasonCode) {
@@ -56,7 +52,7 @@ bool rewrite(Database& database, OutboxRecordRow& record, const std::optional<Re
              const std::optional<QString>& ifMatch) {
     Json payload = storedJson(record.payload);
     // The server refuses it, by name, where somebody was faster.
-    if (payload.contains("body") && !isChangeKnown(database, record, textIn(payload, "path"))) return false;
+    if (payload.contains("body") && !isChangeKnown(database, record, textAt(payload, "path"))) return false;
     const auto changes = storedJson(database.value<QString>(
         "SELECT body FROM queued_changes WHERE operation_id = ?", record.operationId));
     // A record that is gone has nothing to be laid over.
@@ -77,7 +73,7 @@ QString waitAfterConflict(Database& database, const RecordBodies& bodies, const 
                           const QString& reasonCode) {
     if (record.operationType != u"api.call" || !isConflict(reasonCode)) return {};
     const Json payload = storedJson(record.payload);
-    const QString path = textIn(payload, "path");
+    const QString path = textAt(payload, "path");
     // Who deletes a record changes nothing of it.
     if (payload.contains("body") && !isChangeKnown(database, record, path)) return {};
     if (bodies.sourceFor(path) == RecordBodies::Source::server) return awaitsRecord;
@@ -86,7 +82,7 @@ QString waitAfterConflict(Database& database, const RecordBodies& bodies, const 
 
 bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow& record) {
     const Json payload = storedJson(record.payload);
-    const QString path = pathOf(record, payload), seen = textIn(payload, "if_match");
+    const QString path = pathOf(record, payload), seen = textAt(payload, "if_match");
     const bool isKnown = bodies.sourceFor(path) == RecordBodies::Source::rows;
     const auto edits = mirrorEditsOf(database, record.operationId);
     if (edits.empty() && !isKnown) return false;
@@ -102,7 +98,7 @@ bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow
 }
 
 void readAnewBehind(Database& database, const RecordBodies& bodies, const OutboxRecordRow& refused) {
-    const QString path = textIn(storedJson(refused.payload), "path");
+    const QString path = textAt(storedJson(refused.payload), "path");
     if (refused.operationType != u"api.call" || bodies.sourceFor(path) != RecordBodies::Source::server)
         return;
     database.run(
@@ -125,7 +121,7 @@ void noteEarlierChanges(Database& database, const RecordBodies& bodies) {
             const Json payload = storedJson(record.payload);
             QueuedChangesRow queued{record.operationId, jsonText(changesOfRows(database, edits))};
             const auto before = payload.contains("body")
-                                    ? bodyAtServer(database, bodies, textIn(payload, "path"), edits)
+                                    ? bodyAtServer(database, bodies, textAt(payload, "path"), edits)
                                     : std::nullopt;
             if (before) queued.body = jsonText(changesBetween(before->body, payload["body"]));
             database.insert(queued);
@@ -147,7 +143,7 @@ Task<> layOverServersRecords(Database& database, const RecordBodies& bodies) {
         "WHERE registration = ? AND state = 'pending' AND reason_code = ? ORDER BY seq",
         readRegistrationId(database), awaitsRecord);
     for (const OutboxRecordRow& record : waiting) {
-        auto reading = bodies.fromServer(textIn(storedJson(record.payload), "path"));
+        auto reading = bodies.fromServer(textAt(storedJson(record.payload), "path"));
         if (!reading) continue;
         const auto newest = co_await std::move(*reading);
         auto present = newest ? database.find<OutboxRecordRow>(record.seq) : std::nullopt;

@@ -128,7 +128,7 @@ bool isChangeByItself(const QString& operationType, const Json& payload) {
     // Each step of a document builds on the one before.
     constexpr const char16_t* documents[]{u"/inventory/", u"/counts/", u"/orders/", u"/payments/refunds"};
     if (operationType != u"api.call" || !payload.is_object() || createdRecord(payload)) return false;
-    const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
+    const QString path = textAt(payload, "path");
     return std::ranges::none_of(
         documents, [&](const char16_t* document) { return path.startsWith(QStringView(document)); });
 }
@@ -239,8 +239,7 @@ QString PushPlan::debtorOf(const Operation& operation) {
 bool PushPlan::endsCount(const Operation& operation) {
     if (operation.type == u"stock.count") return true;
     if (operation.type != u"api.call") return false;
-    const QString path =
-        Fields(operation.payload(), {}, Fields::lenient).optionalText("path").value_or(QString());
+    const QString path = textAt(operation.payload(), "path");
     return path.contains(u"/counts/") && path.endsWith(u"/finish");
 }
 

@@ -223,7 +223,8 @@ QString subjectOfAll(Database& database, const RefusedOperation& refusal) {
 std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& operationId) {
     auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
     if (!record || (record->state != u"rejected" && record->state != u"blocked")) return {};
-    if (!record->groupId) return {*record};
+    // A guest's steps hold up nothing: what is blocked behind one waits for their hour.
+    if (!record->groupId || record->operationType == u"appointment.state") return {*record};
     return database.all<OutboxRecordRow>(
         // With the plus sign SQLite goes by the group, not through all refusals.
         "WHERE registration = ? AND state IN ('rejected', 'blocked') AND +seq >= ? AND group_id = ? "

@@ -66,7 +66,7 @@ std::map<QString, FreshChange> freshChanges(Database& database, Instant from, In
              "WHERE " + taken + longEnough + "ORDER BY +seq", readRegistrationId(database), from, to)) {
         const auto queued = database.find<QueuedChangesRow>(record.operationId);
         const Json payload = storedJson(record.payload);
-        const QString path = Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString());
+        const QString path = textAt(payload, "path");
         const bool isCode = addsCode(record, payload);
         FreshChange& change = all[isCode ? record.operationId : path];
         change.path = path;

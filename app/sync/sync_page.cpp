@@ -53,8 +53,7 @@ SyncPullPage parseSyncPullPage(const Json& answer) {
     if (!changes.is_array()) fields.refuse("changes");
     page.nextCursor = filledText(fields, "next_cursor");
     page.hasMore = fields.flag("has_more");
-    page.shopName =
-        Fields(answer, {}, Fields::lenient).optionalText("shop_name").value_or(QString()).trimmed();
+    page.shopName = textAt(answer, "shop_name").trimmed();
     page.changes.reserve(changes.size());
     for (const Json& entry : changes)
         page.changes.push_back(readChange(entry));

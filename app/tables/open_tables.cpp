@@ -34,10 +34,6 @@ std::span<const Name<TableError>> namesOf<TableError>() {
     return names;
 }
 
-static std::optional<Instant> endOfDay(Database&, Instant moment) {
-    return startOfDay(businessDay(moment).addDays(1));
-}
-
 OpenTables::OpenTables(Database& database, const Host& host)
     : database_(database),
       host_(host),

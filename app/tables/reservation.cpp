@@ -25,10 +25,6 @@ namespace {
 /// Who was seated days ago may still sit there; older ones are history, which grows for ever.
 constexpr auto longestMatter = 7 * 24h;
 
-QString textIn(const Json& json, const char* key) {
-    return Fields(json, {}, Fields::lenient).optionalText(key).value_or(QString());
-}
-
 Reservation reservationFromRow(const MirrorTableReservationRow& row) {
     return {row.id,
             row.tableId,
@@ -66,7 +62,7 @@ class Replay {
         const auto tableId = fields.optionalText("table_id");
         const auto startsAt = fields.optionalTime("starts_at");
         if (!tableId || !startsAt) return;
-        QString id = textIn(operation.response.value_or(Json()), "reservation_id");
+        QString id = textAt(operation.response.value_or(Json()), "reservation_id");
         if (id.isEmpty()) id = fields.optionalText("reservation_id").value_or(operation.id);
         Reservation* known = find(id);
         if (known && !known->isBooked()) return;
@@ -130,8 +126,8 @@ bool isKnownReservation(Database& database, const QString& id) {
         "WHERE operation_type = 'reservation.book' AND +registration = ? ORDER BY seq",
         readRegistrationId(database));
     while (rows.next()) {
-        if (textIn(storedJson(rows.get<std::optional<QString>>(3)), "reservation_id") == id) return true;
-        const bool isNew = textIn(storedJson(rows.get<QString>(2)), "reservation_id").isEmpty();
+        if (textAt(storedJson(rows.get<std::optional<QString>>(3)), "reservation_id") == id) return true;
+        const bool isNew = textAt(storedJson(rows.get<QString>(2)), "reservation_id").isEmpty();
         if (!isNew || rows.get<QString>(0) != id) continue;
         const auto state = rows.get<QString>(1);
         return state == u"pending"_s || state == u"accepted"_s || state == u"duplicate"_s;

@@ -417,6 +417,28 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTwiceIsCalledOnce) {
     EXPECT_EQ(expectedCash(), Tugriks(65'000));
 }
 
+// They change it twice, the second time by half an hour, and the server takes neither.
+TEST_F(AppointmentsTest, WhoKeepsTheOldHourAndMissesItHasPaidAhead) {
+    openDay();
+    BookingRequest first = wish(u"Болд"_s, at(10), 5000);
+    const QString old = first.id = newUuidV7();
+    EXPECT_EQ(refusal(first), QString());
+    bookOffLine([&] {
+        QString last = old;
+        for (const auto later : {300min, 330min}) {
+            BookingRequest changed = wish(u"Болд"_s, at(10) + later);
+            changed.moves = last;
+            changed.takeId();
+            EXPECT_EQ(refusal(changed), QString());
+            last = changed.id;
+        }
+    });
+    ASSERT_EQ(book().refused()->size(), 1u);
+    EXPECT_FALSE(book().settleRefused(RefusedBooking(book().refused()->front()), DepositEnd::kept));
+    EXPECT_FALSE(book().move(old, AppointmentState::noShow, DepositEnd::kept));
+    EXPECT_TRUE(book().hasLeftDeposit(*book().find(old))) << "no hour but this one ever had it";
+}
+
 // The server doesn't take the new hour, at which they came or were given up long ago.
 TEST_F(AppointmentsTest, TheOldHourGoesWhateverBecomesOfTheNewOne) {
     openDay();

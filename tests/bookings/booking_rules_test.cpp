@@ -120,6 +120,17 @@ TEST(BookingRules, AnHourThatFollowsAnotherIsFreeAtEveryMinuteBeforeIt) {
             }
         }
     }
+    // Cuts of odd lengths: the guest still pays when somebody asks for the next hour.
+    for (const auto& [end, next] : {std::pair(35, 45), std::pair(50, 60), std::pair(59, 60)}) {
+        const std::vector before{busy(u"a"_s, at(10), at(10, end), inService)};
+        const SlotWish wish{.day = monday, .hours = {9 * 60, 11 * 60 + 25}, .services = {service(25)}};
+        for (Instant time = at(10); time <= at(10, next); time += 1min) {
+            const QString all = texts(freeSlotsForDay(wish, people({u"a"_s}), before, time));
+            EXPECT_TRUE(all.contains(clockText(at(10, next)) + u'a'))
+                << "until 10:" << end << ", at " << clockText(time).toStdString() << ": "
+                << all.toStdString();
+        }
+    }
     // Booked until 18:30, still at work at 18:44.
     const SlotWish quarter{.day = monday, .hours = {9 * 60, 20 * 60}, .services = {service(15)}};
     const std::vector late{busy(u"a"_s, at(17, 30), at(18, 30), inService)};

@@ -302,6 +302,8 @@ class Saturday {
     /// Somebody telephones everybody who has lost their hour.
     void call(PlayedTill& till) {
         for (const RefusedBooking& refused : std::vector(*book(till).refused())) {
+            // It went with another one of theirs.
+            if (!book(till).findRefused(refused.operationId)) continue;
             const auto guest = std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
             ASSERT_NE(guest, guests_.end());
             if (refused.doubt == DepositDoubt::movedElsewhere) {
@@ -313,8 +315,12 @@ class Saturday {
                 continue;
             }
             // Both their hours may have been refused: the one with the deposit is settled first.
-            const bool isSpokenFor =
-                guest->id != refused.appointment.id && refused.appointment.deposit.isZero();
+            const bool isAsked = guest->id == refused.appointment.id || refused.later.contains(guest->id);
+            const bool hasOther = !isAsked || (guest->fate == Guest::gone && !guest->formerId.isEmpty());
+            // No desk hears of an hour that the server didn't take: they say that they have been there.
+            const bool isUnheard = guest->fate != Guest::expected && !isAsked &&
+                                   !business_.book().find(u"appointment"_s, guest->id);
+            const bool isSpokenFor = isUnheard || (hasOther && refused.appointment.deposit.isZero());
             const auto old = book(till).find(refused.moves);
             if (old || isSpokenFor) {
                 EXPECT_FALSE(book(till).settleRefused(refused, DepositEnd::kept));
@@ -382,7 +388,11 @@ class Saturday {
         const auto missed = book(till).find(guest.id);
         if (!missed || missed->canBePaid()) return;
         if (missed->state == AppointmentState::booked) {
-            // Nobody has told this desk.
+            // Nobody has told this desk. Whoever got their deposit back elsewhere says so, and begins anew.
+            if (guest.gave < missed->deposit) {
+                EXPECT_FALSE(book(till).move(guest.id, AppointmentState::cancelled, DepositEnd::kept));
+                return;
+            }
             EXPECT_FALSE(book(till).move(guest.id, AppointmentState::arrived));
             guest.till = &till;
             guest.fate = Guest::served;

@@ -198,6 +198,30 @@ TEST_F(TwoTills, WhoHasComeDoesNotStandAtTheOtherDesksHour) {
     EXPECT_TRUE(book.refused()->empty());
 }
 
+/// Both desks gave them the same hour, and the server took the other desk's.
+TEST_F(TwoTills, WhoSitsInTheChairStaysWhateverTheirOtherHour) {
+    first->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    second.line().state = PlayedLine::down;
+    const QString here = change(second, id, hour + 30min), other = change(first, id, hour + 30min);
+    AppointmentBook& book = second->bookings().book();
+    EXPECT_FALSE(book.move(here, AppointmentState::arrived));
+    business.synchronise();
+    ASSERT_EQ(book.refused()->size(), 1u);
+    EXPECT_EQ(book.refused()->front().appointment.id, other);
+    EXPECT_FALSE(book.endDoubled(RefusedBooking(book.refused()->front()), false));
+    for (const char* when : {"at once", "once the server knows"}) {
+        const auto guest = book.find(here);
+        ASSERT_TRUE(guest) << when;
+        EXPECT_TRUE(guest->canBePaid()) << when;
+        business.synchronise();
+    }
+    EXPECT_EQ(first->bookings().book().find(other)->state, AppointmentState::cancelled);
+    EXPECT_TRUE(book.refused()->empty());
+    EXPECT_TRUE(readRefusals(second->database()).empty());
+}
+
 /// They ring up the first desk twice more, and come at the hour of the other one.
 TEST_F(TwoTills, WhoHasComeElsewhereIsNotCalledForAnyOfTheirHours) {
     first->drawer().openDay(Tugriks(50'000));

@@ -34,10 +34,10 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                    {paid(card, 1), paid(transfer, 2), paid(qpay, 3), paid(storepay, 4)}},
          .returns =
              {{.lines = {{.amount = Tugriks(5000)}, {.amount = Tugriks(1000)}},
-               .refunds =
-                   {{.kind = cash, .amount = Tugriks(5000), .status = RefundPaymentStatus::waiting},
-                    {.kind = cash, .amount = Tugriks(700), .status = RefundPaymentStatus::handed},
-                    {.kind = card, .amount = Tugriks(300), .status = RefundPaymentStatus::confirmed}}}},
+               .refunds = {{.kind = cash, .amount = Tugriks(5000), .status = RefundPaymentStatus::waiting},
+                           {.kind = cash, .amount = Tugriks(700), .status = RefundPaymentStatus::handed},
+                           {.kind = card, .amount = Tugriks(200), .status = RefundPaymentStatus::confirmed},
+                           {.kind = card, .amount = Tugriks(100), .status = RefundPaymentStatus::waiting}}}},
          .credit =
              {{.amount = Tugriks(900), .type = LoanEntryType::sale},
               {.amount = Tugriks(-7000), .type = LoanEntryType::repayment, .methodId = u"cash"_s},
@@ -96,6 +96,17 @@ TEST(DrawerTotals, WhatWasGivenForAnOrderCountsOnceOnItsDay) {
     close = till.close({});
     EXPECT_EQ(close.expected(), Tugriks(55'000));
     EXPECT_EQ(close.totals.cardSales + close.totals.cardUnsold, Tugriks()) << "the terminal took nothing";
+
+    till.drawer.openDay(Tugriks(55'000));
+    till.unsold = {{cash, Tugriks(5000)}, {card, Tugriks(7000)}};
+    till.close({});
+    till.unsold = {};
+    till.drawer.openDay(Tugriks(55'000));
+    close = till.close({});
+    EXPECT_EQ(close.expected(), Tugriks(55'000)) << "it went back before somebody counted the opening cash";
+    EXPECT_EQ(close.totals.cardUnsold, Tugriks(-7000)) << "the terminal gave it back behind its day";
+    till.drawer.openDay({});
+    EXPECT_EQ(till.close({}).totals.cardUnsold, Tugriks());
 }
 
 TEST(DrawerTotals, CountSinceTheLastClose) {

@@ -66,5 +66,19 @@ TEST_F(JoinedDay, CashForAnOrderThatWaitsCountsWhenItCameIn) {
     EXPECT_EQ(drawer.closeOf({}).expected(), close.expected());
 }
 
+TEST_F(JoinedDay, WhoPutsAPaidOrderAsideHasGivenItsChange) {
+    Host& host = till->host();
+    till->drawer().openDay(Tugriks(50'000));
+    add(u"Сүүтэй цай", 2000);
+    const Tugriks due = priceOrder(*order(), priceRules(host)).due;
+    const QString cash = tender(PaymentKind::cash, {}).methodId;
+    editOrder(order(), setMoneyGiven, std::map{std::pair(cash, Tugriks(20'000))});
+    waitFor(host.carryOut(HoldOrderCommand()));
+    const auto& held = *host.answer(HeldOrdersQuery{});
+    EXPECT_EQ(held.at(0).order.given, (std::map{std::pair(cash, due)})) << "more would be given back";
+    till->database().run("UPDATE mirror_products SET price_amount = price_amount / 2");
+    EXPECT_EQ(till->drawer().closeOf({}).expected(), Tugriks(50'000) + due) << "whatever it costs by now";
+}
+
 }  // namespace
 }  // namespace zeq

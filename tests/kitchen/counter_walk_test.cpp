@@ -318,6 +318,7 @@ TEST_F(CounterWalk, AnOrderThatAPowerCutInterruptedStandsWhereItWasTaken) {
     restart();
     EXPECT_TRUE(shows(u"counter-order"_s)) << "a café that has tables, too, but no register";
     EXPECT_EQ(order()->lines.size(), 1u);
+    EXPECT_FALSE(shows(u"counter-afterwards"_s)) << "its lines need the room";
 }
 
 TEST_F(CounterWalk, WhoHasPaidIsCalledAfterTheDayWasClosed) {

@@ -49,6 +49,8 @@ struct KitchenTill : Office {
     QStringList jobs;
     /// Where the last paper says that its lines were ordered, if it does.
     QString orderedAt;
+    /// Of the last paper.
+    QString firstLine;
     /// "Ширээ 5: Бууз 2 ш, Шалтгаан Удсан"
     QStringList noted;
     /// Done once while the next paper comes out.
@@ -137,6 +139,7 @@ struct KitchenTill : Office {
             repeatedText = again;
         }
         orderedAt = textIn(paper.blocks, u"kitchen-ticket-ordered-at"_s);
+        firstLine = textIn(paper.blocks, u"kitchen-ticket-line"_s);
         co_return std::nullopt;
     }
     static QString textIn(const std::vector<PaperBlock>& blocks, const QString& key) {

@@ -174,6 +174,63 @@ TEST(OrderNumbers, WhatIsPaidBackIsNeitherMadeNorCalled) {
     EXPECT_TRUE(counter.active().empty());
 }
 
+/// Nothing is taken back from a station that has never heard of it; and what came back isn't printed later.
+TEST(OrderNumbers, APrinterThatWasAwayMakesNothingThatIsPaidBack) {
+    const ManualClock clock(noon);
+    Counter counter;
+    const auto takeBack = [&](const LocalReceipt& sale, qint64 quantity, bool isWhole) {
+        SaleReturnRecord record{.reason = u"Буцаалт"_s};
+        record.lines = {{.lineIndex = 0, .quantity = Thousandths(quantity)}};
+        counter.host.publish(GoodsReturnedEvent{{}, sale, record, isWhole});
+        settle();
+    };
+    const auto retry = [&] {
+        counter.broken.clear();
+        for (const KitchenDispatchEntry& entry : std::vector(counter.dispatch().entries))
+            if (entry.canRetry())
+                waitFor(counter.host.carryOut(RetryKitchenDispatchCommand{{}, {entry.number}}));
+    };
+    counter.broken = {u"Гал тогоо"_s};
+    const LocalReceipt whole = counter.sell(u"1"_s);
+    takeBack(whole, 2000, true);
+    EXPECT_EQ(counter.log(), QStringList());
+    retry();
+    EXPECT_EQ(counter.jobs, QStringList());
+
+    counter.broken = {u"Гал тогоо"_s};
+    const LocalReceipt part = counter.sell(u"2"_s);
+    takeBack(part, 1000, false);
+    retry();
+    EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ kitchen 2"_s});
+    EXPECT_EQ(counter.firstLine, u"1 × Бууз"_s);
+
+    // It may have come out before the paper ended.
+    counter.jobs.clear();
+    counter.broken = {u"Гал тогоо"_s};
+    counter.problem = PrintProblem::noPaper;
+    const LocalReceipt unsure = counter.sell(u"3"_s);
+    takeBack(unsure, 2000, true);
+    retry();
+    EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ cancel 3"_s});
+}
+
+/// Nobody has put yesterday's first order aside, which the station never got.
+TEST(OrderNumbers, AnOldTicketOfTheSameNumberKeepsNoCookAtWork) {
+    ManualClock clock(noon);
+    Counter counter;
+    counter.broken = {u"Гал тогоо"_s};
+    counter.sell(u"1"_s);
+    clock.advance(24h);
+    counter.broken.clear();
+    const LocalReceipt sale = counter.sell(u"1"_s);
+    counter.jobs.clear();
+    SaleReturnRecord record{.reason = u"Буцаалт"_s};
+    record.lines = {{.lineIndex = 0, .quantity = Thousandths(2000)}};
+    counter.host.publish(GoodsReturnedEvent{{}, sale, record, true});
+    settle();
+    EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ cancel 1"_s});
+}
+
 TEST(OrderNumbers, AnotherTillMayBeFaster) {
     const ManualClock clock(noon);
     Counter counter;

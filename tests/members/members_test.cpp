@@ -339,6 +339,7 @@ TEST(LoanPolicy, AChangeThatWaitsLeavesTheOtherRuleAlone) {
 
 TEST(PhoneSearch, TheNewestSearchAnswers) {
     MembersTill till;
+    till.readList(twoMembers);
     PhoneSearch search(till.shop);
     till.json = R"({"customers": [{"id": "bat", "name": "Бат", "visits": 3, "last_visit":
         {"appointment_id": "a", "starts_at": "2026-03-14T01:00:00Z", "state": "done", "services": ["Үс засах"],

@@ -213,9 +213,14 @@ TEST_F(ReportServer, KeepsWhomAChangeWasAbout) {
         EXPECT_FALSE(till->branches().save(branch));
     until([&] { return told().size() == 2; });
     const QStringList before = told();
+    // Somebody does the same at another till.
+    server.cafe().book.put(u".audit"_s, u"other"_s,
+                           {{"occurred_at", isoText(till->audit().list()->entries[0].time + 1s)},
+                            {"action", "branch.updated"},
+                            {"actor_type", "staff"}});
     send();
     waitFor(till->audit().read());
-    EXPECT_EQ(told(), before);
+    EXPECT_EQ(told(), QStringList(u"Салбар өөрчилсөн"_s) + before);
     EXPECT_TRUE(std::ranges::none_of(till->audit().list()->entries, [](const AuditEntry& entry) {
         return entry.id.startsWith(u"audit-local") && entry.action == u"branch.updated";
     })) << "the server has told of them";

@@ -214,7 +214,7 @@ std::vector<MoneyMoved> moneyMovedIn(const Ask& ask, const ReportWanted& wanted)
     for (const TakenBack& back : takenBackIn(ask, wanted))
         moved.insert(moved.end(), back.refunds.begin(), back.refunds.end());
     for (const auto& [id, entry] : ask.book().rows(u".loan_entry"_s))
-        if (textOf(entry, "entry_type") == u"repayment"_s &&
+        if (textOf(entry, "entry_type") == u"repayment"_s && !entry.value("reversed", false) &&
             wanted.has(timeOf(entry, "occurred_at"), wanted.branchId))
             moved.push_back({textOf(entry, "payment_method_id"), -moneyOf(entry, "amount")});
     return moved;

@@ -68,8 +68,8 @@ class StaffEditor : public FormOf<StaffMember> {
         signsIn_ = settingSwitch(u"staff-can-sign-in"_s, u"ПИН-ээр нэвтэрнэ"_s,
                                  u"Касс дээр нэвтэрч ажиллана"_s, [this](bool on) {
                                      // Who is taken on without a PIN is taken on for the calendar.
-                                     if (!on && isNew() && takesAppointments() && maySetBooking())
-                                         booking_.set(&SetStaffBookableChange::bookable, true);
+                                     if (isNew() && takesAppointments() && maySetBooking())
+                                         booking_.set(&SetStaffBookableChange::bookable, !on);
                                      set(&StaffMember::canSignIn, on);
                                  });
         signsIn_->setEnabled(mayEdit());

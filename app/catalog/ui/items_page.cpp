@@ -135,12 +135,15 @@ void ItemsPage::refreshSelection() {
 bool ItemsPage::makesServices(const QString& code) const {
     const SaleModeSetup& setup = *desk_.host.answer(SaleModeSetupQuery{});
     if (setup.modes == std::vector{SaleMode::booking}) return true;
-    const ProductList& products = *desk_.host.answer(CatalogProductsQuery{});
     const bool isBarcode =
         !code.isEmpty() && std::ranges::all_of(code, [](QChar each) { return each.isDigit(); });
-    return setup.has(SaleMode::booking) && !isBarcode && products.size() > 0 &&
-           std::ranges::all_of(
-               products, [](const Product& each) { return !each.active || each.kind == ItemKind::service; });
+    if (!setup.has(SaleMode::booking) || isBarcode) return false;
+    bool hasServices = false;
+    for (const Product& each : *desk_.host.answer(CatalogProductsQuery{})) {
+        if (each.active && each.kind != ItemKind::service) return false;
+        hasServices |= each.active;
+    }
+    return hasServices;
 }
 
 Task<> ItemsPage::open(const ItemRow* row) {

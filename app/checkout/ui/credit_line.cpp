@@ -45,7 +45,11 @@ void CreditLine::resizeEvent(QResizeEvent* event) {
     emit heightChanged();
     if (event->size().height() < event->oldSize().height() || state_->isHidden()) return;
     // After the list has got its height.
-    const auto reveal = [this] { revealInScrollArea(this, {{}, lookOf(this).units(QSizeF(size()))}); };
+    const auto reveal = [this] {
+        revealInScrollArea(this, {{}, lookOf(this).units(QSizeF(size()))});
+        // In a low window with large letters not all of it has room.
+        if (row_->field()->hasFocus()) revealInScrollArea(row_->field(), row_->field()->box());
+    };
     QMetaObject::invokeMethod(this, reveal, Qt::QueuedConnection);
 }
 

@@ -45,9 +45,9 @@ class MemberSearch : public QWidget {
     std::map<QString, Tugriks> debts_;
     std::map<QString, qint64> points_;
     Answer<QString> answer_;
-    /// Another till may have corrected a number since the list was read.
+    /// Another till may have registered somebody, or corrected a number, since the list was read.
     PhoneSearch atServer_;
-    std::vector<MemberProfile> renumbered_;
+    std::vector<MemberProfile> foundThere_;
     KitSearchField* search_;
     Label* nobody_;
     KitButton* new_;
@@ -79,6 +79,9 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
         refresh();
     });
     atServer_.state().watch(this, [this] { takeAnswer(); });
+    host.answer(MembersQuery{}).watch(this, [this] {
+        if (!atServer_.state()->members.empty()) takeAnswer();
+    });
     connect(search_, &KitTextField::submitted, this, [this] {
         if (marked_ >= 0) rows_[size_t(marked_)]->press();
     });
@@ -91,7 +94,7 @@ std::vector<const MemberProfile*> MemberSearch::found() const {
     if (search_->text().trimmed().isEmpty()) return {};
     auto found = findMembers(members_, search_->text());
     if (!found.empty()) return found;
-    for (const MemberProfile& member : renumbered_)
+    for (const MemberProfile& member : foundThere_)
         found.push_back(&member);
     return found;
 }
@@ -106,12 +109,14 @@ void MemberSearch::askServer() {
 }
 
 void MemberSearch::takeAnswer() {
-    renumbered_.clear();
+    foundThere_.clear();
+    // Somebody new comes into the list by having been asked for.
+    const Members members = *host_.answer(MembersQuery{});
     for (const FoundMember& each : atServer_.state()->members) {
-        auto member = members_.find(each.id);
+        auto member = members.find(each.id);
         if (!member) continue;
         member->phone = each.phone;
-        renumbered_.push_back(*std::move(member));
+        foundThere_.push_back(*std::move(member));
     }
     refresh();
 }

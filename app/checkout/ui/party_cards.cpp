@@ -11,7 +11,7 @@ namespace {
 
 const QString filesNothing = u"И-баримт унтраалттай"_s;
 /// While the paid part can still become a sale of its own, with a receipt.
-const QString creditFilesNothing = u"Кредиттэй тул И-баримтгүй"_s;
+const QString creditFilesNothing = u"Кредитэд И-баримтгүй"_s;
 /// At the end of a row that opens something.
 const QString leadsOn = u"›"_s;
 

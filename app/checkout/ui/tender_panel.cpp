@@ -148,16 +148,14 @@ void TenderPanel::arrange() {
     for (TenderRow* row : rows)
         row->setMarksShown(showsIcons, showsKeys);
     // Every way to pay stands in sight.
-    double needed = 2 * roomyNote + roomAround;
+    double needed = 2 * roomyNote + roomAround * look.textScale;
     for (const QWidget* line : rows_)
         needed += look.units(line->sizeHint().height());
     needed += look.units(credit_->sizeHint().height());
-    const bool isLarge = look.textScale > 1;
     const bool isCrowded = isCompact_ || (!isTall && needed > look.units(height()));
-    const bool isShort = isCrowded || isLarge;
-    setShown(notesTitle_, !isTall && !isShort);
+    setShown(notesTitle_, !isTall && !isCrowded);
     const bool fitsOneRow = (isCrowded || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
-    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isShort ? 40 : roomyNote);
+    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isCrowded ? 40 : roomyNote);
 }
 
 void TenderPanel::resizeEvent(QResizeEvent* event) {

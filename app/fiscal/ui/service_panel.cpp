@@ -113,10 +113,6 @@ void ServicePanel::refreshUnknown(const std::vector<FiscalFiling>& filings) {
     }
 }
 
-Task<> ServicePanel::check(FiscalFiling filing) {
-    co_await askWhatIsRegistered(this, host_, std::move(filing));
-}
-
 QWidget* ServicePanel::unknownRow(const FiscalFiling& filing) {
     const QString what = filing.kind == FilingKind::sale       ? u"Баримт"_s
                          : filing.kind == FilingKind::deletion ? u"Хүчингүй болгох"_s
@@ -125,7 +121,7 @@ QWidget* ServicePanel::unknownRow(const FiscalFiling& filing) {
                                    formatMoney(filing.row.totalAmount)});
     auto* checked = new KitButton(u"posapi-check-"_s + filing.key, u"Төлөв шалгах"_s, KitButtonTone::quiet);
     checked->setCompact(true);
-    checked->whenPressed([this, filing] { return check(filing); });
+    checked->whenPressed([this, filing] { return askWhatIsRegistered(this, host_, filing); });
     auto* all = row();
     all->gap(8).add(paragraph(text, {.size = 14}), 1, Qt::AlignVCenter).add(checked);
     QWidget* widget = holder(all);

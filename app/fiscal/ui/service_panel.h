@@ -24,7 +24,6 @@ class ServicePanel : public QWidget {
     void refresh();
     void refreshLines(const std::optional<FiscalHealth>& health);
     void refreshUnknown(const std::vector<FiscalFiling>& filings);
-    Task<> check(FiscalFiling filing);
     QWidget* unknownRow(const FiscalFiling& filing);
 
     const Host& host_;

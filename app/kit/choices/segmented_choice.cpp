@@ -194,7 +194,9 @@ void KitToggleChip::setSelected(bool selected) {
 }
 
 QSizeF KitToggleChip::wishedSize() const {
-    return {std::ceil(textWidth(text_, labelStyle(true), look().textScale)) + 33 + (isMarked_ ? iconRoom : 0),
+    const double text = std::max(textWidth(text_, labelStyle(true), look().textScale),
+                                 textWidth(roomFor_, labelStyle(true), look().textScale));
+    return {std::ceil(text) + 33 + (isMarked_ ? iconRoom : 0),
             std::max(36.0, lineHeight(labelStyle(true), look().textScale) + 16)};
 }
 

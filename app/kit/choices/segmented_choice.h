@@ -68,6 +68,8 @@ class KitToggleChip : public Control {
   public:
     KitToggleChip(const QString& key, const QString& text, QWidget* parent = nullptr);
     void setText(const QString& text);
+    /// It has the width for this text, too: chips whose text changes stay where they are.
+    void setRoomFor(const QString& text) { change(roomFor_, text); }
     void setSelected(bool selected);
     /// A check stands before the text of a chosen one.
     void setMarked(bool marked) { change(isMarked_, marked); }
@@ -81,7 +83,7 @@ class KitToggleChip : public Control {
     const Shadows* shadows() const override;
 
   private:
-    QString text_;
+    QString text_, roomFor_;
     bool selected_ = false;
     bool isMarked_ = false;
 };

@@ -26,7 +26,7 @@ KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidge
       again_(new KitButton(u"kitchen-send-again"_s, u"Дахин илгээх"_s, KitButtonTone::secondary)),
       refresh_(nullptr, [this] { refresh(); }) {
     static_cast<Box*>(layout())->add(again_, 0, Qt::AlignLeft);
-    again_->whenPressed([this] { return sendAgain(); });
+    again_->whenPressed([this] { return sendOrderToKitchen(this, host_, accepted_); });
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh_.watch(host.answer(PrintersQuery{}));
     refresh();
@@ -35,10 +35,6 @@ KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidge
 void KitchenProblems::setSource(const QString& source) {
     source_ = source;
     refresh();
-}
-
-Task<> KitchenProblems::sendAgain() {
-    co_await sendOrderToKitchen(this, host_, accepted_);
 }
 
 void KitchenProblems::refresh() {

@@ -17,7 +17,6 @@ class KitchenProblems : public QWidget {
     void setSource(const QString& source);
 
   private:
-    Task<> sendAgain();
     Task<> putAside(QString key);
     void refresh();
     /// One station's tickets that failed alike: after an hour without a printer they are many.

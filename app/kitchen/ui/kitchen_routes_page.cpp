@@ -136,7 +136,10 @@ void KitchenRoutesPage::refreshCategories() {
     }
     all_->setStations(stations_, {}, u"Сонгоогүй"_s);
     all_->setEnabled(mayEdit_);
-    setShown(all_, lacking_.size() > 1 && !stations_.empty());
+    // Once gone it comes back only behind a save: it would move the rows below under the finger.
+    const bool isWanted =
+        sameRoutes(routes, *kitchen_.routes()) ? lacking_.size() > 1 : !lacking_.empty() && !all_->isHidden();
+    setShown(all_, isWanted && !stations_.empty());
     setShown(noCategories_, entries.empty());
 }
 

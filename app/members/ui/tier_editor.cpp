@@ -23,6 +23,8 @@ class TierEditor : public FormOf<MemberTier> {
         follow(desk.members.tiers());
         follow(desk.signedIn());
         if (tierRefusal(*desk.signedIn()).isEmpty()) desk.members.loanPolicy().startReading();
+        // Who has left the level since the list was read would be shown here with its new terms.
+        desk.members.members().startReading();
     }
 
   private:

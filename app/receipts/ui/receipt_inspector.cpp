@@ -47,7 +47,7 @@ ReceiptInspector::ReceiptInspector(const Host& host, ScreenLayout layout, QWidge
     paid_->setAction(print_);
     print_->whenPressed([this] { return printAgain(); });
     print_->setHint(u"F9"_s);
-    takeBack_->whenPressed([this] { return takeBack(); });
+    takeBack_->whenPressed([this] { return takeSaleBack(this, host_, *sale_); });
     takeBack_->setNote(u"F8"_s);
     bindKey(this, Qt::Key_F9, [this] { print_->press(); });
     bindKey(this, Qt::Key_F8, [this] { takeBack_->press(); });
@@ -60,6 +60,7 @@ ReceiptInspector::ReceiptInspector(const Host& host, ScreenLayout layout, QWidge
     refresh_.watch(host.answer(DayOpenQuery{}));
     refresh_.watch(host.answer(ReceiptPrinterQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(MembersQuery{}));
 }
 
 void ReceiptInspector::setReceipt(const LocalReceipt& sale) {
@@ -108,10 +109,6 @@ Task<> ReceiptInspector::printAgain() {
     const PrintedAgain printed = co_await zeq::printAgain(host_, sale);
     showNotice(this, printed.notice(), {.isError = printed.problem.has_value()});
     if (!printed.problem) tellPrinted(this, sale);
-}
-
-Task<> ReceiptInspector::takeBack() {
-    co_await takeSaleBack(this, host_, *sale_);
 }
 
 }  // namespace zeq

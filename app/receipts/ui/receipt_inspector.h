@@ -18,7 +18,6 @@ class ReceiptInspector : public QWidget {
 
   private:
     Task<> printAgain();
-    Task<> takeBack();
     void refresh();
 
     const Host& host_;

@@ -21,6 +21,8 @@ QString weighingText(const std::optional<ScaleReading>& scale) {
 
 QString unsentText(const OrderLine& line, const CartFacts& facts) {
     const Thousandths unsent = line.quantity - line.sentQuantity;
+    // The charge for service may stand in a category of dishes.
+    if (line.serviceCharge > BasisPoints()) return {};
     if (unsent < Thousandths(1) || facts.stationOf(line).isEmpty()) return {};
     if (line.sentQuantity.isZero()) return u"Илгээгээгүй"_s;
     return u'+' + formatThousandths(unsent) + u" илгээгээгүй"_s;

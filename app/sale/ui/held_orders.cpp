@@ -106,6 +106,16 @@ Task<> HeldOrderList::drop(QString number) {
     co_await host_.carryOut(std::move(drop));
 }
 
+Task<QString> putOrderAside(const QWidget* from, Host& host) {
+    const Tugriks change = changeOf(host, *host.answer(CurrentOrderState{}));
+    const QString number = co_await host.carryOut(HoldOrderCommand());
+    // Nobody can look it up later.
+    if (!number.isEmpty() && !change.isZero())
+        showNotice(from, u"Хариулт %1 өгсөн эсэхээ шалгана уу."_s.arg(formatMoney(change)),
+                   {.isError = true, .persistent = true});
+    co_return number;
+}
+
 Task<bool> resumeHeldOrder(const QWidget* from, Host& host) {
     const bool isAny = !host.answer(HeldOrdersQuery{})->empty();
     if (!isAny || !host.answer(CurrentOrderState{})->lines.empty()) {

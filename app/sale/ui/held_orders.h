@@ -28,6 +28,8 @@ class HeldOrderList : public QWidget {
     Refresh refresh_;
 };
 
+/// Its number; empty: there is nothing to put aside.
+Task<QString> putOrderAside(const QWidget* from, Host& host);
 /// Lets the cashier take a held order up again, or says why none can be. True: it is the current one.
 Task<bool> resumeHeldOrder(const QWidget* from, Host& host);
 

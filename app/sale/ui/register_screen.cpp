@@ -137,7 +137,7 @@ Task<> RegisterScreen::hold() {
     if (hasTable(host_)) co_return;
     // It goes with its customer.
     if (!host_.answer(CurrentOrderState{})->lines.empty()) search_->leaveUnknown();
-    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    const QString number = co_await putOrderAside(this, host_);
     if (number.isEmpty()) co_return;
     // A count that was typed and not used isn't the next customer's.
     search_->take();

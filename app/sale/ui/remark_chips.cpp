@@ -37,6 +37,8 @@ void RemarkChips::refresh() {
     for (const auto& [chip, remark] : chips_) {
         const qint64 count = line ? piecesWith(line->note, remark, pieces) : 0;
         chip->setText(count > 0 && count < pieces ? u"%1 × "_s.arg(count) + remark : remark);
+        // The next press means the same one.
+        chip->setRoomFor(pieces > 1 ? u"8 × "_s + remark : QString());
         chip->setSelected(count > 0);
         chip->whenPressed(line ? Work([this, remark = remark] { press(remark); }) : Work());
     }

@@ -74,7 +74,7 @@ ThisTillPage::ThisTillPage(Till& till, QWidget* parent)
     lock_ = addRow(rows, u"idle-lock"_s, KitIconName::lock, u"Автомат түгжээ"_s, u"Өөрчлөх"_s,
                    [this] { return changeIdleLock(); });
     update_ = addRow(rows, u"update"_s, KitIconName::cloudDone, u"Шинэчлэл"_s, u"Шалгах"_s,
-                     [this] { return lookForUpdate(); });
+                     [this] { return showUpdateDialog(this, till_); });
     auto* about = column();
     about->gap(10).add(name_).add(facts_).add(officeCard()).stretch();
     rows->stretch();
@@ -153,10 +153,6 @@ Task<> ThisTillPage::changeIdleLock() {
     bool isNumber = false;
     const int minutes = text ? text->toInt(&isNumber) : 0;
     if (isNumber) till_.settings().setIdleLockMinutes(std::clamp(minutes, 0, mostIdleMinutes));
-}
-
-Task<> ThisTillPage::lookForUpdate() {
-    co_await showUpdateDialog(this, till_);
 }
 
 void ThisTillPage::refreshFacts() {

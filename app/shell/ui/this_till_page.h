@@ -31,7 +31,6 @@ class ThisTillPage : public QWidget {
     QString placeText() const;
     Task<> openPlace();
     Task<> changeIdleLock();
-    Task<> lookForUpdate();
     void refresh();
     void refreshFacts();
 

@@ -408,16 +408,21 @@ TEST_F(SalonWalk, TheSecondServiceIsOneToo) {
         key(Qt::Key_Escape);
         return isService ? ItemKind::service : ItemKind::good;
     };
+    const auto giveUp = [this](bool services) {
+        const ProductList products = *till->host().answer(CatalogProductsQuery{});
+        for (const Product& each : products) {
+            if ((each.kind == ItemKind::service) != services) continue;
+            Json product = *server.cafe().book.find(u"product"_s, each.id);
+            product["active"] = false;
+            server.cafe().book.put(u"product"_s, each.id, product);
+        }
+        waitFor(till->sync().pull().pullOnce());
+    };
     EXPECT_EQ(kindOfNext(), ItemKind::good);
-    for (const Product& each : std::vector<Product>(till->host().answer(CatalogProductsQuery{})->begin(),
-                                                    till->host().answer(CatalogProductsQuery{})->end())) {
-        if (each.kind == ItemKind::service) continue;
-        Json goods = *server.cafe().book.find(u"product"_s, each.id);
-        goods["active"] = false;
-        server.cafe().book.put(u"product"_s, each.id, goods);
-    }
-    waitFor(till->sync().pull().pullOnce());
+    giveUp(false);
     EXPECT_EQ(kindOfNext(), ItemKind::service);
+    giveUp(true);
+    EXPECT_EQ(kindOfNext(), ItemKind::good) << "what a shop tried first and took out says nothing";
 }
 
 TEST_F(SalonWalk, WhoIsTakenOnWithoutAPinStandsInTheCalendar) {
@@ -429,6 +434,12 @@ TEST_F(SalonWalk, WhoIsTakenOnWithoutAPinStandsInTheCalendar) {
     tap(u"record-save"_s);
     until([&] { return till->bookings().resources()->back().name == u"Сараа"; });
     EXPECT_TRUE(till->bookings().resources()->back().active);
+
+    tap(u"staff-new"_s);
+    tap(u"staff-can-sign-in"_s);
+    EXPECT_TRUE(shows(u"staff-color-0E7490"_s));
+    tap(u"staff-can-sign-in"_s);
+    EXPECT_FALSE(shows(u"staff-color-0E7490"_s)) << "a finger that slipped asks for no column";
 }
 
 TEST_F(SalonWalk, AFingerBesideHalfAnHourMeansIt) {

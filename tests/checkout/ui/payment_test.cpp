@@ -443,7 +443,19 @@ TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);
     EXPECT_FALSE(status().payment->canConfirm);
+    // Where not all of it has room, whoever types sees the amount.
+    window->stage.resize(600, 768);
+    window->stage.setTextScale(1.5);
     window->key(Qt::Key_F5);
+    for (const QString& amount : {u"3000"_s, u"9000"_s}) {
+        window->key(Qt::Key_A, Qt::ControlModifier);
+        type(amount);
+        settle();
+        EXPECT_TRUE(isInSight(u"payment-loan"_s)) << amount.toStdString();
+    }
+    window->stage.setTextScale(1);
+    window->stage.resize(1366, 768);
+    settle();
     window->key(Qt::Key_A, Qt::ControlModifier);
     type(u"5000"_s);
     EXPECT_TRUE(shows(u"payment-loan-warn"_s));
@@ -457,20 +469,24 @@ TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
 }
 
 // Else the guest would be registered once more, with visits and debts in two places.
-TEST_F(Payment, ANumberThatWasCorrectedElsewhereFindsItsMember) {
+TEST_F(Payment, ANumberThatAnotherTillHasJustWrittenFindsItsMember) {
     const auto& members = till->host().answer(MembersQuery{});
     until([&] { return !members->empty(); });
-    const MemberProfile member = members->front();
-    Json changed = *server.cafe().book.find(u".customer"_s, member.id);
-    changed["phone"] = "95001122";
-    server.cafe().book.put(u".customer"_s, member.id, changed);
+    const QString corrected = members->front().id, registered = shop::newId();
+    Json member = *server.cafe().book.find(u".customer"_s, corrected);
     add(u"Сүүтэй цай", 1000);
     payAndConfirmPlace();
-    window->press(u"payment-member-pick"_s);
-    type(u"95001122"_s);
-    waitToSee(u"payment-member-"_s + member.id);
-    window->key(Qt::Key_Return);
-    until([&] { return order()->customerId == member.id; });
+    for (const auto& [id, phone] : {std::pair(corrected, u"95001122"_s), {registered, u"95003344"_s}}) {
+        member.update({{"id", id}, {"phone", phone}});
+        server.cafe().book.put(u".customer"_s, id, member);
+        window->press(u"payment-member-pick"_s);
+        type(phone);
+        waitToSee(u"payment-member-"_s + id);
+        window->key(Qt::Key_Return);
+        until([&] { return order()->customerId == id; });
+        EXPECT_TRUE(members->find(id));
+        window->press(u"payment-member-clear"_s);
+    }
 }
 
 TEST_F(Payment, StampsAreScannedBeforeAnythingIsPaid) {

@@ -248,8 +248,8 @@ TEST_F(DrawerScreens, EachNumberGoesToTheNoteThatIsLit) {
 
 TEST_F(DrawerScreens, EnterLeadsOnBehindWhateverWasTyped) {
     till.drawer.openDay({});
-    const std::pair<QString, qint64> cases[] = {
-        {u"3"_s, 3}, {u"3."_s, 3}, {u"-3"_s, 3}, {u"3000000"_s, 99'999}, {u"0003"_s, 3}};
+    const std::pair<QString, qint64> cases[] = {{u"3"_s, 3},  {u"3."_s, 3},           {u"3.5"_s, 3},
+                                                {u"-3"_s, 3}, {u"3000000"_s, 99'999}, {u"0003"_s, 3}};
     for (const auto& [typed, count] : cases) {
         SCOPED_TRACE(typed.toStdString());
         till.drawer.closeForm() = {};

@@ -55,11 +55,21 @@ TEST(KitchenRoutesPage, OneChoiceServesAllThatHaveNoStation) {
     KitchenTill till;
     till.staff.set(StaffAccess{.staffId = u"saraa"_s, .roles = {u"owner"_s}});
     till.database.run("DELETE FROM mirror_kitchen_routes WHERE category_id = 'food'");
+    till.category(u"salads"_s, {});
     ShownStage shown(new KitchenRoutesPage(till.kitchen, till.host), {1366, 768});
     keepPictures(u"kitchen-routes-new"_s, shown.stage, shown.theme);
     shown.press(u"kitchen-lacking"_s);
     shown.press(u"kitchen-lacking-Гал тогоо"_s);
     EXPECT_FALSE(shown.spot(u"kitchen-lacking"_s));
+    // Bread and soft drinks go nowhere after all, and the list stays where it is.
+    for (const QString& id : {u"food"_s, u"bread"_s}) {
+        shown.press(u"kitchen-category-"_s + id);
+        shown.press(u"kitchen-category-%1-none"_s.arg(id));
+    }
+    EXPECT_FALSE(shown.spot(u"kitchen-lacking"_s));
+    shown.press(u"kitchen-save"_s);
+    shown.press(u"kitchen-lacking"_s);
+    shown.press(u"kitchen-lacking-Гал тогоо"_s);
     shown.press(u"kitchen-save"_s);
     const KitchenStations& stations = *till.host.answer(KitchenStationsQuery{});
     for (const auto& [dish, station] :

@@ -186,6 +186,15 @@ TEST_F(MembersScreens, LevelsAreTheOwners) {
     EXPECT_FALSE(shows(u"tier-name"_s));
 }
 
+/// Saving a level gives its terms to whom the till knows to be on it: nobody else may get them.
+TEST_F(MembersScreens, WhoeverChangesALevelSeesWhoIsOnItNow) {
+    show(u"customers.tiers"_s);
+    waitFor(till.module.members().read());
+    till.json = R"({"customers":[{"id":"bat","name":"Бат","version":5,"tier_id":"plain"}]})";
+    press(u"tiers-row-gold"_s);
+    until([&] { return members().find(u"bat"_s)->tierId == u"plain"_s; });
+}
+
 /// The large button below saves all that stands in the window.
 TEST_F(MembersScreens, AMembersCreditIsSavedWithTheMember) {
     till.json = R"({"policy": {"default_limit": {"amount": 200000}}})";

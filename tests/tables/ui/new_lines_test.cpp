@@ -60,5 +60,29 @@ TEST(NewLines, TwentyAreTypedOnThePad) {
     EXPECT_FALSE(window.spot(u"number-pad-done"_s));
 }
 
+/// Of twenty all are without onions behind the fourth press, and the finger stays where it is.
+TEST(NewLines, ARemarkStaysUnderTheFinger) {
+    for (int width = 320; width < 420; width += 4) {
+        SaleOrderController order;
+        SaleOrder taken;
+        const Product buuz{.id = u"buuz"_s, .name = u"Бууз"_s, .price = Tugriks(2500)};
+        taken.lines.push_back({.product = buuz, .quantity = Thousandths(20'000)});
+        taken.selectedProductId = buuz.id;
+        order.set(taken);
+        auto* lines = new NewLines(order, [](const Product&) { return QString(); });
+        lines->setFixedWidth(width);
+        ShownStage window(lines, {600, 768});
+        lines->refresh(false);
+        settle();
+        const auto chip = [&] { return window.spot(u"table-note-1"_s).widget->geometry(); };
+        const QRect before = chip();
+        for (int press = 0; press < 4; ++press) {
+            window.press(u"table-note-1"_s);
+            EXPECT_EQ(chip(), before) << width << " wide, press " << press;
+        }
+        EXPECT_EQ(order->lines[0].note, u"Сонгиногүй"_s);
+    }
+}
+
 }  // namespace
 }  // namespace zeq

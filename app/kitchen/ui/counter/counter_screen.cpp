@@ -72,9 +72,11 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
     count();
     // The order's lines need its room.
     auto& order = host.answer(CurrentOrderState{});
-    order.watch(afterwards_, [this, &order] {
+    const auto makeRoom = [this, &order] {
         if (!order->lines.empty()) setShown(afterwards_, false);
-    });
+    };
+    order.watch(afterwards_, makeRoom);
+    makeRoom();
     categories_->whenChosen([this](const QString& id) {
         categories_->setCategory(id);
         menu_->setCategory(id);
@@ -163,7 +165,7 @@ Task<> CounterScreen::hold() {
     menu_->search()->leaveUnknown();
     CounterMemory screen = *host_.answer(CounterScreenState{});
     editOrder(order, setSource, OrderSource(), screen.takeAway);
-    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    const QString number = co_await putOrderAside(this, host_);
     if (number.isEmpty()) co_return;
     screen.takeAway = false;
     host_.answer(CounterScreenState{}).set(screen);
