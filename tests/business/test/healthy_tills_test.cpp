@@ -285,6 +285,38 @@ TEST_F(HealthyTills, WhatIsAddedAsTheyChangeTheirTableGoesAlong) {
     }
 }
 
+/// The till still asks what the others have sent.
+TEST_F(HealthyTills, WhatIsSentIsCookedThoughTheWaiterGoesOn) {
+    for (const bool hasOther : {false, true}) {
+        SCOPED_TRACE(hasOther);
+        serve(2);
+        open(2);
+        add(2);
+        ++ordered_;
+        Flows flows;
+        flows.start([](Host& host) -> Task<> {
+            co_await host.carryOut(SendTableOrderToKitchenCommand());
+        }(till(2)->host()));
+        tables(2).leave();
+        if (hasOther) {
+            ASSERT_FALSE(tables(2).open(other_, 2));
+            add(2);
+        }
+        pass(20s);
+        if (hasOther) {
+            EXPECT_TRUE(till(2).order()->lines.front().sentQuantity.isZero()) << "nobody has sent it yet";
+            order(2, 0);
+            ++ordered_;
+            pay(2);
+        }
+        open(1);
+        EXPECT_EQ(till(1).order()->lines.front().sentQuantity, Thousandths(3000));
+        pay(1);
+        expectPaidOnce();
+        if (HasFailure()) return;
+    }
+}
+
 /// A dish that the nearest waiter took, wherever the guests pay.
 TEST_F(HealthyTills, WhatIsAddedAtAnotherTillIsOnTheBill) {
     for (const int payer : {1, 2, 3}) {
