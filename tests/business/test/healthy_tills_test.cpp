@@ -197,31 +197,68 @@ TEST_F(HealthyTills, NothingChangesUnderAnOpenPayment) {
     }
 }
 
-TEST_F(HealthyTills, WhatIsTakenBackWhileTheyPayLeavesNothingBehind) {
+TEST_F(HealthyTills, WhatIsTakenBackOrPromisedWhileTheyPayLeavesNothingBehind) {
     for (const int payer : {1, 2}) {
         for (const int other : {1, 2, 3}) {
             if (other == payer) continue;
-            SCOPED_TRACE(testing::Message() << "till " << payer << " is paid, till " << other << " serves");
-            serve(2);
-            open(payer);
-            EXPECT_FALSE(doubt(payer));
-            CompleteSaleCommand sale = beginPayment(payer);
-            pass(5s);
-            open(other);
-            business_.finish(till(other)->host().carryOut(
-                VoidTableLinesCommand{{}, {{tea_, Thousandths(1000)}}, u"Захиалга буруу"_s}));
-            tables(other).leave();
-            pass(10s);
-            EXPECT_EQ(tables(3).owed(table_), price(1));
-            takeMoney(payer, std::move(sale));
-            pass(20s);
-            expectOwed({}, table_);
-            for (const int number : {1, 2, 3}) {
-                EXPECT_FALSE(tables(number).state()->isInUse(table_)) << number;
-                EXPECT_TRUE(tables(number).state()->orders.empty()) << number;
+            for (const bool isPromised : {false, true}) {
+                SCOPED_TRACE(testing::Message()
+                             << "till " << payer << " is paid, till " << other << " serves " << isPromised);
+                serve(2);
+                open(payer);
+                EXPECT_FALSE(doubt(payer));
+                CompleteSaleCommand sale = beginPayment(payer);
+                pass(5s);
+                open(other);
+                if (isPromised)
+                    editOrder(till(other).order(),
+                              [](SaleOrder& order) { order.discount = BasisPoints(5000); });
+                else
+                    business_.finish(till(other)->host().carryOut(
+                        VoidTableLinesCommand{{}, {{tea_, Thousandths(1000)}}, u"Захиалга буруу"_s}));
+                tables(other).leave();
+                pass(10s);
+                EXPECT_EQ(tables(3).owed(table_), price(1));
+                takeMoney(payer, std::move(sale));
+                pass(20s);
+                expectOwed({}, table_);
+                for (const int number : {1, 2, 3}) {
+                    EXPECT_FALSE(tables(number).state()->isInUse(table_)) << number;
+                    EXPECT_TRUE(tables(number).state()->orders.empty()) << number;
+                }
+                if (HasFailure()) return;
             }
-            if (HasFailure()) return;
         }
+    }
+}
+
+TEST_F(HealthyTills, OfTwoOpenPaymentsOneIsTakenAndWhatCameMeanwhileIsOwed) {
+    for (const int first : {1, 2}) {
+        const int second = 3 - first;
+        SCOPED_TRACE(first);
+        serve(2);
+        open(1);
+        EXPECT_FALSE(doubt(1));
+        CompleteSaleCommand sale = beginPayment(1);
+        open(2);
+        doubt(2);
+        CompleteSaleCommand other = beginPayment(2);
+        pass(5s);
+        open(3);
+        order(3);
+        tables(3).leave();
+        pass(10s);
+        takeMoney(first, first == 1 ? std::move(sale) : std::move(other));
+        pass(10s);
+        EXPECT_TRUE(business_.finish(till(second)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true})));
+        till(second)->host().answer(LastSaleState{}).set({});
+        tables(second).leave();
+        pass(20s);
+        expectOwed(1, table_);
+        open(3);
+        pay(3);
+        expectPaidOnce();
+        if (HasFailure()) return;
     }
 }
 
