@@ -208,9 +208,9 @@ void OpenTables::leave() {
         } else {
             orders_.keep(id, {openedAt_, order});
             orders_.flush(id);
-            tellSoon();
         }
     });
+    tellSoon();
     leaveCurrent();
     settlePaid(id, false);
 }
@@ -237,20 +237,25 @@ void OpenTables::park() {
 void OpenTables::setGuests(const QString& tableId, int guests) {
     if (!state_->isHeldHere(tableId)) return;
     updateTable(database_, now(), tableId, {.guests = std::clamp(guests, 1, 99)});
+    tellSoon();
 }
 
 void OpenTables::setBillRequested(const QString& tableId, bool requested) {
     if (!state_->isHeldHere(tableId)) return;
     updateTable(database_, now(), tableId, {.billRequested = requested});
+    tellSoon();
 }
 
 void OpenTables::markCleaned(const QString& tableId) {
     markTableCleaned(database_, now(), tableId);
+    tellSoon();
 }
 
 void OpenTables::assignStaff(const QString& tableId, const std::optional<QString>& staffId) {
-    if (const DiningTable* table = tableWithId(*tables_, tableId))
-        assignTables(database_, now(), table->branchId, today(), {{tableId, staffId}});
+    const DiningTable* table = tableWithId(*tables_, tableId);
+    if (!table) return;
+    assignTables(database_, now(), table->branchId, today(), {{tableId, staffId}});
+    tellSoon();
 }
 
 void OpenTables::releasePaid(const QString& tableId, Tugriks paid) {

@@ -413,6 +413,34 @@ TEST_F(HealthyTills, WhatIsPromisedIsKnownToTheCashierInTenSeconds) {
     EXPECT_EQ(tables(2).owed(table_), Tugriks(price(2).value * 8 / 10));
 }
 
+TEST_F(HealthyTills, HowATableStandsIsKnownToAllInTenSeconds) {
+    const auto cashier = [this]() -> const TablesState& { return *tables(3).state(); };
+    serve(2);
+    tables(1).setBillRequested(table_, true);
+    pass(10s);
+    EXPECT_TRUE(cashier().occupancyOf(table_)->billRequestedAt);
+    tables(1).setGuests(table_, 5);
+    pass(10s);
+    EXPECT_EQ(cashier().occupancyOf(table_)->guests, 5);
+    tables(1).assignStaff(table_, shop::sampleId(u"staff-cashier"_s));
+    pass(10s);
+    EXPECT_EQ(cashier().staffIdOf(table_), shop::sampleId(u"staff-cashier"_s));
+    open(1);
+    pay(1);
+    pass(10s);
+    EXPECT_TRUE(cashier().toClean.contains(table_));
+    tables(1).markCleaned(table_);
+    pass(10s);
+    EXPECT_FALSE(cashier().toClean.contains(table_));
+    // Somebody has touched the wrong one.
+    ASSERT_FALSE(tables(1).open(table_));
+    pass(10s);
+    EXPECT_TRUE(cashier().isInUse(table_));
+    tables(1).leave();
+    pass(10s);
+    EXPECT_FALSE(cashier().isInUse(table_));
+}
+
 TEST_F(HealthyTills, WhatIsPromisedElsewhereIsKnownToAll) {
     serve(2);
     ASSERT_FALSE(tables(2).takeOver(table_));
@@ -566,12 +594,15 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         }
         EXPECT_LE(sold, had) << "somebody pays twice";
         unpaid_[table] -= sold;
+        leftAt_[table] = now();
         keep(number, std::move(sale));
     }
     void act() {
         const int number = 1 + upTo(2);
         const QString table = shop::sampleId(u"table-%1"_s.arg(1 + upTo(5)));
         if (upTo(2) == 0) return settle(number, table);
+        // Nobody sits down, orders and pays elsewhere before all have heard that others have left.
+        if (unpaid_[table] == 0 && now() < leftAt_[table] + 10s) return;
         if (!open(number, table)) return;
         take(number, table, 1 + upTo(2));
         if (upTo(2) > 0) tables(number).leave();
@@ -591,6 +622,7 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
     bool isLate_ = false;
     /// By table.
     std::map<QString, int> unpaid_;
+    std::map<QString, Instant> leftAt_;
 };
 
 TEST_P(NearestTill, EveryDishIsCookedAndPaidOnce) {
