@@ -51,8 +51,9 @@ class OpenTables {
     /// Another till took dishes of an order along that is kept here, and neither kitchen has them as far as
     /// this one knows.
     bool mayBeSentElsewhere(const QString& tableId) const;
-    /// What another till did a moment ago, if it serves the current table as well.
-    Task<> hearOfCurrent();
+    /// What stands on the current table's order, with what another till did a moment ago if it serves it as
+    /// well.
+    Task<std::vector<OrderLine>> hearOfCurrent();
     /// Why no table can be opened just now. An order of the counter waits there meanwhile, unless somebody
     /// has given money for it.
     TableResult refusal() const;

@@ -261,13 +261,18 @@ bool OpenTables::mayBeSentElsewhere(const QString& tableId) const {
     });
 }
 
-Task<> OpenTables::hearOfCurrent() {
-    if (!current_.value()) co_return;
+Task<std::vector<OrderLine>> OpenTables::hearOfCurrent() {
+    const std::vector<OrderLine> known = order()->lines;
+    if (!current_.value()) co_return known;
     const QString id = current_->value().id;
     const bool isShared = state_->isHeldElsewhere(id) || endedElsewhere(id);
-    if (!isShared || !hasLine_) co_return;
+    if (!isShared || !hasLine_) co_return known;
     co_await withLimit(host_.carryOut(HearNewsCommand()), 2s, SyncPullResult());
-    if (isCurrent(id)) shareOrder(id, false);
+    shareOrder(id, false);
+    if (isCurrent(id)) co_return order()->lines;
+    // The waiter has gone on to another table.
+    const TableOrderEntry* entry = state_->orderOf(id);
+    co_return entry ? entry->order.lines : known;
 }
 
 // What the kitchen never got they haven't had.

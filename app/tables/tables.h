@@ -53,8 +53,9 @@ struct GuestsElsewhere {
 struct GuestsElsewhereQuery : HostQuery<std::optional<GuestsElsewhere>> {
     QString tableId;
 };
-/// Where another till serves the current table as well: it may have sent to the kitchen what waits here.
-struct HearOfTableCommand : HostCommand<> {};
+/// What stands on the current table's order. Where another till serves it as well that one is heard first: it
+/// may have sent to the kitchen what waits here.
+struct HearOfTableCommand : HostCommand<std::vector<OrderLine>> {};
 /// Of the current table. It asks the server first, and takes along what its guests ordered elsewhere. None:
 /// they owe what they had.
 struct DoubtPaidTwiceCommand : HostCommand<std::optional<PaidTwiceDoubt>> {

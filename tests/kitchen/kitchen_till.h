@@ -165,6 +165,7 @@ struct KitchenTill : Office {
         order().set(std::move(changed));
     }
 
+    Task<std::vector<OrderLine>> hear() { co_return order()->lines; }
     Task<> note(AuditEvent event) {
         QStringList details;
         for (const auto& [label, value] : event.details)
@@ -193,7 +194,7 @@ struct KitchenTill : Office {
                     }),
                     answers<CurrentTableQuery>([this](auto&) -> auto& { return table; }),
                     answers<GuestsElsewhereQuery>([this](auto&) { return elsewhere; }),
-                    carriesOut<HearOfTableCommand>([](auto) -> Task<> { co_return; }),
+                    carriesOut<HearOfTableCommand>([this](auto) { return hear(); }),
                     answers<TableNameQuery>([this](auto&) { return std::optional(table->value().name); }),
                     answers<TableStaffNameQuery>([](auto&) { return std::optional<QString>(); }),
                     answers<TableGuestsQuery>([](auto&) { return std::optional(4); }),

@@ -514,6 +514,35 @@ TEST_F(HealthyTills, WhatTwoTillsSendIsCookedOnce) {
     expectPaidOnce();
 }
 
+/// He presses "Захиалах" a moment after the other one, and is at the next table before the till has heard.
+TEST_F(HealthyTills, WhatTwoTillsSendIsCookedOnceThoughTheWaiterGoesOn) {
+    for (const int first : {1, 2}) {
+        SCOPED_TRACE(first);
+        serve(2);
+        ASSERT_FALSE(tables(2).takeOver(table_));
+        ASSERT_FALSE(tables(1).open(table_));
+        add(1);
+        ++ordered_;
+        pass(10s);
+        EXPECT_EQ(till(2).order()->lines.front().quantity, Thousandths(3000));
+        business_.finish(till(first)->host().carryOut(SendTableOrderToKitchenCommand()));
+        business_.pass(500ms);
+        Flows flows;
+        flows.start([](Host& host) -> Task<> {
+            co_await host.carryOut(SendTableOrderToKitchenCommand());
+        }(till(3 - first)->host()));
+        tables(3 - first).leave();
+        pass(10s);
+        tables(first).leave();
+        pass(20s);
+        expectOwed(3, table_);
+        open(1);
+        pay(1);
+        expectPaidOnce();
+        if (HasFailure()) return;
+    }
+}
+
 TEST_F(HealthyTills, OnlyWhatWasTakenAlongUnsentMayHaveBeenSentElsewhere) {
     const auto mayHaveSent = [this] {
         const auto elsewhere = till(1)->host().answer(GuestsElsewhereQuery{{}, table_});
