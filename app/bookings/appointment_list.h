@@ -28,8 +28,6 @@ QStringList readOtherHours(Database& database, const QString& appointmentId);
 QString readKnownHour(Database& database, const QString& appointmentId);
 /// Whether this till queued the booking itself, under the appointment's id.
 bool isBookedHere(Database& database, const QString& appointmentId);
-/// Whether a later hour of the guest has what was paid ahead with this one, or it went back here.
-bool isDepositGone(Database& database, const QString& appointmentId);
 /// The appointment that a refused booking was to give another hour; empty: none.
 QString readMovedBy(Database& database, const QString& refusedBooking);
 

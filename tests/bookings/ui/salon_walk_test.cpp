@@ -473,7 +473,7 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
         return till->sync().summary()->pending == 0;
     });
     waitFor(till->sync().pull().pullOnce());
-    ASSERT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::closedElsewhere);
+    ASSERT_EQ(book().deposits().doubtOf(*book().find(id)), DepositDoubt::closedElsewhere);
     till->bookings().panel().set(VisitTarget{id});
     settle();
     tap(u"visit-pay"_s);
@@ -483,7 +483,7 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
     until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
     if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
     until([&] { return shows(u"sell-payment-dialog"_s); });
-    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none);
+    EXPECT_EQ(book().deposits().doubtOf(*book().find(id)), DepositDoubt::none);
 }
 
 // The question stands on the screen while another desk greets them.
@@ -502,7 +502,7 @@ TEST_F(SalonWalk, NobodyWhoHasComeMeanwhileIsGivenUp) {
     ASSERT_EQ(book().find(id)->state, AppointmentState::arrived);
     tap(u"booking-deposit-back"_s);
     EXPECT_EQ(book().find(id)->state, AppointmentState::arrived);
-    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none) << "nothing was given back";
+    EXPECT_EQ(book().deposits().doubtOf(*book().find(id)), DepositDoubt::none) << "nothing was given back";
 }
 
 TEST_F(SalonWalk, ADepositThatWentTwiceStandsWithTheGuestsNumber) {
