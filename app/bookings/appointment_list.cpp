@@ -8,7 +8,6 @@
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/bookings.h"
-#include "app/sync/refusals.h"
 
 namespace zeq {
 
@@ -228,13 +227,6 @@ QString readWaitingToGo(Database& database, const QString& appointmentId) {
             "SELECT payload ->> '$.id' FROM outbox_records WHERE registration = ?1 AND state = 'pending' AND "
             "operation_type = 'appointment.state' AND group_id = ?2 AND payload ->> '$.id' <> ?2",
             readRegistrationId(database), appointmentId)
-        .value_or(QString());
-}
-
-QString readHourElsewhere(Database& database, const QString& refusedBooking) {
-    return database
-        .value<QString>("SELECT " + hourElsewhere + " FROM outbox_records WHERE operation_id = ?",
-                        refusedBooking)
         .value_or(QString());
 }
 

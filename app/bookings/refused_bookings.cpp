@@ -107,10 +107,7 @@ std::vector<RefusedBooking> readDoubts(Database& database, const Deposits& depos
 std::vector<RefusedBooking> readRefusedBookings(Database& database, const Deposits& deposits,
                                                 const QStringList& onTheirWay) {
     std::vector<RefusedBooking> bookings;
-    for (const OutboxRecordRow& record : database.all<OutboxRecordRow>(
-             "WHERE registration = ? AND state = 'rejected' AND operation_type = 'appointment.book' AND " +
-                 guestIsExpected + " ORDER BY seq",
-             readRegistrationId(database))) {
+    for (const OutboxRecordRow& record : readUntoldBookings(database)) {
         if (onTheirWay.contains(record.operationId)) continue;
         const auto payload = parseJson(record.payload.toUtf8());
         auto appointment = payload ? appointmentFromBookPayload(*payload) : std::nullopt;
