@@ -224,9 +224,11 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
         for (QString old = wasExpected ? readWaitingToGo(database_, id) : QString(); !old.isEmpty();
              old = readWaitingToGo(database_, old))
             queueState(old, AppointmentState::cancelled);
-        // Nor at any that a refused change or another desk has left them.
-        if (state == AppointmentState::arrived) {
-            for (const QString& other : readOtherHours(database_, id))
+        // Nor at any that a refused change has left them, or, once they are here, another desk.
+        for (const QString& other : readOtherHours(database_, id)) {
+            const bool isLeftBehind =
+                isOver && other < id && isBookedHere(database_, id) && wasToGo(database_, other);
+            if (state == AppointmentState::arrived || isLeftBehind)
                 queueState(other, AppointmentState::cancelled);
         }
         return {};

@@ -230,6 +230,15 @@ QString readWaitingToGo(Database& database, const QString& appointmentId) {
         .value_or(QString());
 }
 
+bool wasToGo(Database& database, const QString& appointmentId) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.state' AND CASE WHEN "
+            "json_valid(payload) THEN payload ->> '$.id' END = ?1 AND state = 'blocked' AND group_id <> ?1",
+            appointmentId)
+        .has_value();
+}
+
 QStringList readOtherHours(Database& database, const QString& appointmentId) {
     QStringList hours;
     Rows known = database.query(

@@ -20,6 +20,8 @@ std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDat
 std::optional<Instant> readArrivalTime(Database& database, const QString& appointmentId);
 /// The appointment that this one is to replace, while the server hasn't said whether it does; empty: none.
 QString readWaitingToGo(Database& database, const QString& appointmentId);
+/// Whether this till was to give the appointment up for another hour, which was refused.
+bool wasToGo(Database& database, const QString& appointmentId);
 /// Others at which the guest of this appointment is still expected, the latest first.
 QStringList readOtherHours(Database& database, const QString& appointmentId);
 /// The latest hour of the same guest that this till knows from another desk; empty: none.

@@ -471,42 +471,48 @@ TEST_F(AppointmentsTest, TheOldHourGoesWhateverBecomesOfTheNewOne) {
 // They changed it twice without a line, and the server takes only one of the two.
 TEST_F(AppointmentsTest, OfSeveralChangesTheOneThatWasTakenStands) {
     openDay();
-    for (const bool isLastTaken : {true, false}) {
-        SCOPED_TRACE(isLastTaken);
-        const int hour = isLastTaken ? 9 : 10;
-        QStringList ids{newUuidV7()};
-        BookingRequest first = wish(u"Болд"_s, at(hour), 5000);
-        first.id = ids[0];
-        EXPECT_EQ(refusal(first), QString());
-        const QString url = server.url();
-        server.stop();
-        for (const int later : {3, 6}) {
-            BookingRequest changed = wish(u"Болд"_s, at(hour + later));
-            changed.moves = ids.back();
-            changed.takeId();
-            ids << changed.id;
-            EXPECT_EQ(refusal(changed), QString());
+    const std::pair<AppointmentState, QString> ends[] = {{AppointmentState::arrived, resource(u"workshop"_s)},
+                                                         {AppointmentState::noShow, resource(u"meeting"_s)}};
+    for (const auto& [end, room] : ends) {
+        for (const bool isLastTaken : {true, false}) {
+            SCOPED_TRACE(wireText(end).toStdString() + (isLastTaken ? " last" : " first"));
+            const int hour = isLastTaken ? 9 : 10;
+            QStringList ids{newUuidV7()};
+            BookingRequest first = wish(u"Болд"_s, at(hour), 5000);
+            first.id = ids[0];
+            first.resourceId = room;
+            EXPECT_EQ(refusal(first), QString());
+            const QString url = server.url();
+            server.stop();
+            for (const int later : {3, 6}) {
+                BookingRequest changed = wish(u"Болд"_s, at(hour + later));
+                changed.resourceId = room;
+                changed.moves = ids.back();
+                changed.takeId();
+                ids << changed.id;
+                EXPECT_EQ(refusal(changed), QString());
+            }
+            const QString lost = ids[isLastTaken ? 1 : 2], taken = ids[isLastTaken ? 2 : 1];
+            server.refuses = [lost](const Json& operation) {
+                return operation["operation_id"].get<QString>() == lost;
+            };
+            server.start(quint16(QUrl(url).port()));
+            synchronise();
+            server.refuses = {};
+            waitFor(till->sync().pull().pullOnce());
+            ASSERT_EQ(book().refused()->size(), isLastTaken ? 0u : 1u);
+            if (!isLastTaken) {
+                EXPECT_EQ(book().refused()->front().moves, taken);
+                EXPECT_TRUE(book().refused()->front().appointment.deposit.isZero()) << "it isn't given back";
+                EXPECT_FALSE(book().settleRefused(book().refused()->front(), DepositEnd::kept));
+            }
+            EXPECT_FALSE(book().move(taken, end, DepositEnd::givenBack));
+            synchronise();
+            waitFor(till->sync().pull().pullOnce());
+            for (const Appointment& each : list())
+                EXPECT_NE(each.state, AppointmentState::booked) << clockText(each.startsAt).toStdString();
+            EXPECT_EQ(till->sync().summary()->refused, 0);
         }
-        const QString lost = ids[isLastTaken ? 1 : 2], taken = ids[isLastTaken ? 2 : 1];
-        server.refuses = [lost](const Json& operation) {
-            return operation["operation_id"].get<QString>() == lost;
-        };
-        server.start(quint16(QUrl(url).port()));
-        synchronise();
-        server.refuses = {};
-        waitFor(till->sync().pull().pullOnce());
-        ASSERT_EQ(book().refused()->size(), isLastTaken ? 0u : 1u);
-        if (!isLastTaken) {
-            EXPECT_EQ(book().refused()->front().moves, taken);
-            EXPECT_TRUE(book().refused()->front().appointment.deposit.isZero()) << "it isn't given back";
-            EXPECT_FALSE(book().settleRefused(book().refused()->front(), DepositEnd::kept));
-        }
-        EXPECT_FALSE(book().move(taken, AppointmentState::arrived));
-        synchronise();
-        waitFor(till->sync().pull().pullOnce());
-        for (const Appointment& each : list())
-            EXPECT_NE(each.state, AppointmentState::booked) << clockText(each.startsAt).toStdString();
-        EXPECT_EQ(till->sync().summary()->refused, 0);
     }
     EXPECT_EQ(expectedCash(), Tugriks(60'000));
 }
