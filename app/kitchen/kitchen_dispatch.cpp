@@ -207,10 +207,11 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
 }
 
 bool KitchenDispatch::takeFromOwed(const KitchenTicket& back) {
+    // Yesterday's of the same number may lie there, too.
     const auto waiting = std::ranges::find_if(log_, [&](const Logged& logged) {
         return logged.owed && !logged.owed->ticket.isVoid && logged.owed->source == counterSource &&
                logged.owed->ticket.tableLabel == back.tableLabel &&
-               logged.owed->ticket.station == back.station;
+               logged.owed->ticket.station == back.station && isStillAwaited(logged.owed->ticket.sentAt);
     });
     if (waiting == log_.end()) return false;
     KitchenTicket& ticket = waiting->owed->ticket;

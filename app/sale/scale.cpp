@@ -14,7 +14,7 @@ constexpr auto patience = 4s;
 /// The open port and what it said. Bytes come from the port's own thread: they find it by a weak pointer.
 struct Scale::Link : std::enable_shared_from_this<Link> {
     const Observable<QString>& port;
-    Opener open;
+    PortOpener open;
     Scale* scale = nullptr;
     bool wanted = false;
     ScaleFrames frames;
@@ -22,7 +22,7 @@ struct Scale::Link : std::enable_shared_from_this<Link> {
     std::unique_ptr<SerialPort> line;
     Alarm retry, silence;
 
-    Link(const Observable<QString>& port, Opener open) : port(port), open(std::move(open)) {}
+    Link(const Observable<QString>& port, PortOpener open) : port(port), open(std::move(open)) {}
 
     void connect() {
         close();
@@ -64,7 +64,7 @@ struct Scale::Link : std::enable_shared_from_this<Link> {
     }
 };
 
-Scale::Scale(const Observable<QString>& port, Opener open)
+Scale::Scale(const Observable<QString>& port, PortOpener open)
     : link_(std::make_shared<Link>(port, std::move(open))),
       portWatch_(port.watch([this] { link_->connect(); })) {
     link_->scale = this;

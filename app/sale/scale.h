@@ -22,9 +22,7 @@ struct ScaleState {
 /// every three seconds.
 class Scale : public Observable<ScaleState> {
   public:
-    using Opener = std::function<std::unique_ptr<SerialPort>(const QString& port, SerialPort::Take take)>;
-
-    explicit Scale(const Observable<QString>& port, Opener open = openScalePort);
+    explicit Scale(const Observable<QString>& port, PortOpener open = besideWindow(SerialPort::open));
     ~Scale() override;
 
     /// Whether the till has one; it need not answer.

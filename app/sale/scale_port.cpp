@@ -2,30 +2,33 @@
 
 #include <QThreadPool>
 #include <atomic>
+#include <map>
 
 namespace zeq {
 
 namespace {
 
-/// One thread: a port can't be opened again before its last closing is over.
-QThreadPool& lane() {
-    static QThreadPool lane;
+/// One thread: a port can't be opened again before its last closing is over. Who tries another one doesn't
+/// wait for that.
+QThreadPool& laneOf(const QString& port) {
+    static std::map<QString, QThreadPool> lanes;
+    QThreadPool& lane = lanes[port];
     lane.setMaxThreadCount(1);
     return lane;
 }
 
 class PortBesideWindow : public SerialPort {
   public:
-    PortBesideWindow(const QString& name, Take take) {
-        lane().start([port = port_, name, take = std::move(take)] {
+    PortBesideWindow(const PortOpener& open, const QString& name, Take take) : lane_(laneOf(name)) {
+        lane_.start([port = port_, open, name, take = std::move(take)] {
             if (port->isLeft) return;
-            port->line = SerialPort::open(name, take);
+            port->line = open(name, take);
             if (!port->line && !port->isLeft) take({});
         });
     }
     ~PortBesideWindow() override {
         port_->isLeft = true;
-        lane().start([port = port_] { port->line.reset(); });
+        lane_.start([port = port_] { port->line.reset(); });
     }
 
   private:
@@ -34,13 +37,16 @@ class PortBesideWindow : public SerialPort {
         /// The lane's.
         std::unique_ptr<SerialPort> line;
     };
+    QThreadPool& lane_;
     const std::shared_ptr<Port> port_ = std::make_shared<Port>();
 };
 
 }  // namespace
 
-std::unique_ptr<SerialPort> openScalePort(const QString& name, SerialPort::Take take) {
-    return std::make_unique<PortBesideWindow>(name, std::move(take));
+PortOpener besideWindow(PortOpener open) {
+    return [open = std::move(open)](const QString& name, SerialPort::Take take) {
+        return std::make_unique<PortBesideWindow>(open, name, std::move(take));
+    };
 }
 
 }  // namespace zeq

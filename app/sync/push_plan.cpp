@@ -81,10 +81,9 @@ void forEachName(const Json& value, const std::function<void(const QString& name
 
 /// The record that the operation takes away or gives up; empty: none.
 QString endedRecord(const QString& operationType, const Json& payload) {
-    const Fields fields(payload, {}, Fields::lenient);
-    if (operationType == u"appointment.state") return fields.optionalText("id").value_or(QString());
-    if (operationType != u"api.call" || fields.optionalText("method") != u"DELETE"_s) return {};
-    return fields.optionalText("path").value_or(QString()).section(u'/', -1);
+    if (operationType == u"appointment.state") return textAt(payload, "id");
+    if (operationType != u"api.call" || textAt(payload, "method") != u"DELETE") return {};
+    return textAt(payload, "path").section(u'/', -1);
 }
 
 }  // namespace
@@ -195,11 +194,16 @@ bool PushPlan::place(const Operation& operation) {
         // An hour that the server doesn't know is given to somebody else while a person decides.
         const bool isPromise = operation.type.startsWith(u"appointment.");
         if (!isPromise || named != Wait::forDecision) wait = std::max(wait, named);
-        wait = std::max(wait, waitForMentions(endedRecord(operation.type, payload)));
+        const QString ended = endedRecord(operation.type, payload);
+        // Of an hour only its booking counts: what was paid for it may take long.
+        wait = std::max(wait, waitForMentions(ended, givesUp ? u"appointment.book"_s : u"*"_s));
         if (isCall) created = createdRecord(payload);
         isMember = created && payload.value("path", Json()) == "/customers";
         onlyAdds = created || (isCall && addsToNewRecord(payload));
         isByItself = isChangeByItself(operation.type, payload);
+        // It is laid over what the deletion has left: the product may have borne the tag.
+        if (isByItself && ended.isEmpty() && deletes_) wait = std::max(wait, Wait::forAnswer);
+        deletes_ |= isCall && !ended.isEmpty() && wait == Wait::none && !operation.reasonCode;
     }
     wait = std::max(wait, waitForBooks(operation));
     // What is new changes nothing that another operation names.
@@ -308,12 +312,12 @@ PushPlan::Wait PushPlan::waitForRecords(const Json& value) const {
 }
 
 /// What still names a record has to arrive before the record goes.
-PushPlan::Wait PushPlan::waitForMentions(const QString& record) const {
+PushPlan::Wait PushPlan::waitForMentions(const QString& record, const QString& operationTypes) const {
     if (record.isEmpty() || heldUp_.isEmpty()) return Wait::none;
     Rows mentions = database_.query(
         "SELECT seq, payload FROM outbox_records WHERE registration = ? AND state = 'pending' AND seq <= ? "
-        "AND instr(payload, ?) > 0",
-        registration_, placed_, record);
+        "AND operation_type GLOB ? AND instr(payload, ?) > 0",
+        registration_, placed_, operationTypes, record);
     bool isNamed = false;
     while (!isNamed && mentions.next()) {
         if (!heldUp_.contains(mentions.get<qint64>(0))) continue;

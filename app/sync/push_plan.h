@@ -71,7 +71,7 @@ class PushPlan {
     Wait waitForBooks(const Operation& operation) const;
     bool addsToNewRecord(const Json& call) const;
     Wait waitForRecords(const Json& value) const;
-    Wait waitForMentions(const QString& record) const;
+    Wait waitForMentions(const QString& record, const QString& operationTypes) const;
 
     Database& database_;
     QString registration_;
@@ -100,6 +100,8 @@ class PushPlan {
     QHash<QString, Wait> debts_;
     /// Goods that were sold are put off.
     bool soldGoodsWait_ = false;
+    /// A record is deleted, and may be taken off others.
+    bool deletes_ = false;
     /// Something waits that names records: they have to stay as they are.
     bool recordsAreNamed_ = false;
 };

@@ -214,6 +214,23 @@ TEST(OrderNumbers, APrinterThatWasAwayMakesNothingThatIsPaidBack) {
     EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ cancel 3"_s});
 }
 
+/// Nobody has put yesterday's first order aside, which the station never got.
+TEST(OrderNumbers, AnOldTicketOfTheSameNumberKeepsNoCookAtWork) {
+    ManualClock clock(noon);
+    Counter counter;
+    counter.broken = {u"Гал тогоо"_s};
+    counter.sell(u"1"_s);
+    clock.advance(24h);
+    counter.broken.clear();
+    const LocalReceipt sale = counter.sell(u"1"_s);
+    counter.jobs.clear();
+    SaleReturnRecord record{.reason = u"Буцаалт"_s};
+    record.lines = {{.lineIndex = 0, .quantity = Thousandths(2000)}};
+    counter.host.publish(GoodsReturnedEvent{{}, sale, record, true});
+    settle();
+    EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ cancel 1"_s});
+}
+
 TEST(OrderNumbers, AnotherTillMayBeFaster) {
     const ManualClock clock(noon);
     Counter counter;

@@ -33,6 +33,15 @@ TEST(PrinterForm, ANewPrinterTakesTheFreeRoleAndItsName) {
     EXPECT_EQ(form.name, u"Миний принтер"_s);
 }
 
+TEST(PrinterForm, ThePresentRolePressedOnceMoreKeepsTheStation) {
+    const HardwareSettings settings{.printers = {printerOf(PrinterRole::receipt)}};
+    const QStringList stations{u"Гал тогоо"_s, u"Бар"_s, u"Шарсан мах"_s};
+    PrinterForm form = printerFormOf(nullptr, settings, stations);
+    form.name = u"Шарсан мах"_s;
+    form.setRole(PrinterRole::kitchen, stations, settings);
+    EXPECT_EQ(form.name, u"Шарсан мах"_s);
+}
+
 TEST(PrinterForm, SaysTheFirstThingThatIsWrong) {
     const HardwareSettings settings{.printers = {printerOf(PrinterRole::receipt)}};
     PrinterForm form;

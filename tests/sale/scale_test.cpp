@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QSemaphore>
+
 #include "tests/support/flow.h"
 
 using namespace zeq;
@@ -143,7 +145,20 @@ TEST(Scale, AnswersWhenItSaysAnythingInTime) {
 TEST(Scale, HearsLaterThatItsPortIsMissing) {
     std::atomic<int> lost = 0;
     const auto take = [&](const QByteArray& bytes) { lost += bytes.isEmpty(); };
-    const auto port = openScalePort(QStringLiteral("/no/such/port"), take);
+    const auto port = besideWindow(SerialPort::open)(QStringLiteral("/no/such/port"), take);
     ASSERT_TRUE(port);
     until([&] { return lost == 1; });
+}
+
+TEST(Scale, APortThatOpensSlowlyHoldsUpNoOther) {
+    const auto away = std::make_shared<QSemaphore>();
+    std::atomic<bool> isTried = false;
+    const PortOpener open = besideWindow([away](const QString& name, const SerialPort::Take&) {
+        if (name == QStringLiteral("phone")) away->acquire();
+        return std::unique_ptr<SerialPort>();
+    });
+    const auto phone = open(QStringLiteral("phone"), [](const QByteArray&) {});
+    const auto scale = open(QStringLiteral("scale"), [&](const QByteArray&) { isTried = true; });
+    until([&] { return isTried.load(); });
+    away->release();
 }

@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "app/kit/stage.h"
 #include "tests/support/flow.h"
 
@@ -16,20 +17,25 @@ inline void keepPictures(const QString& name, Stage& stage, Theme& theme,
     if (folder.isEmpty()) return;
     QDir().mkpath(folder);
     const QSize usual = stage.size();
+    const auto keep = [&](const QString& variant) {
+        settle();
+        // Reports are worked out there.
+        workers().waitForDone();
+        settle();
+        stage.grab().save(u"%1/%2-%3.png"_s.arg(folder, name, variant));
+    };
     for (const auto& [mode, colour] :
          {std::pair(ThemeModeChoice::light, u"light"_s), {ThemeModeChoice::dark, u"dark"_s}}) {
         theme.choose(mode);
         for (const QSize size : sizes) {
             stage.resize(size);
-            settle();
-            stage.grab().save(u"%1/%2-%3-%4.png"_s.arg(folder, name, colour).arg(size.width()));
+            keep(u"%1-%2"_s.arg(colour).arg(size.width()));
         }
     }
     theme.choose(ThemeModeChoice::light);
     stage.setTextScale(2);
     stage.resize(1366, 768);
-    settle();
-    stage.grab().save(u"%1/%2-large.png"_s.arg(folder, name));
+    keep(u"large"_s);
     stage.setTextScale(1);
     stage.resize(usual);
     settle();

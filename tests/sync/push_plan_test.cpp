@@ -95,6 +95,12 @@ TEST_F(Plan, NothingOvertakesWhatItDependsOn) {
            create("/catalog/products", "milk", {{"category_id", "drinks"}})},
           {"tag", "api.call", "tag:t", call("DELETE", "/catalog/tags/t")}},
          "drinks | milk tag"},
+        {"a product that may have borne a tag is changed after the tag's deletion",
+         {{"tag", "api.call", "tag:t", call("DELETE", "/catalog/tags/t")},
+          {"other tag", "api.call", "tag:o", call("DELETE", "/catalog/tags/o")},
+          {"create", "order.create", "1"},
+          {"price", "api.call", "product:milk", call("PUT", "/catalog/products/milk")}},
+         "tag other tag create | price"},
     };
     for (const Case& c : cases) {
         queueAll(c.queue);
@@ -129,6 +135,23 @@ TEST_F(Plan, NothingIsDeletedBeforeWhatNamesItHasArrived) {
     EXPECT_EQ(batches(), u"delete other come"_s);
     database.run("UPDATE outbox_records SET reason_code = NULL, last_attempt_at = NULL");
     EXPECT_EQ(batches(), u"price delete book cancel"_s);
+}
+
+/// The other desks have to see that the guest has come, or that the hour is free.
+TEST_F(Plan, AVisitGoesOnWhileTheServerFailsAtWhatWasPaidAhead) {
+    queueAll({{"deposit", "order.create", "1", {{"appointment_id", "11:30"}}},
+              {"come", "appointment.state", "11:30", {{"id", "11:30"}, {"state", "arrived"}}}});
+    database.run("UPDATE outbox_records SET reason_code = ?, last_attempt_at = ? WHERE seq = 1",
+                 serverFailsAt, now());
+    EXPECT_EQ(batches(), u"come"_s);
+}
+
+TEST_F(Plan, ADeletionAtWhichTheServerFailsHoldsUpNoPrice) {
+    queueAll({{"tag", "api.call", "tag:t", call("DELETE", "/catalog/tags/t")},
+              {"price", "api.call", "product:milk", call("PUT", "/catalog/products/milk")}});
+    database.run("UPDATE outbox_records SET reason_code = ?, last_attempt_at = ? WHERE seq = 1",
+                 serverFailsAt, now());
+    EXPECT_EQ(batches(), u"price"_s);
 }
 
 TEST_F(Plan, WhatBuildsOnASaleThatWasPutOffWaitsForIt) {

@@ -132,9 +132,10 @@ class FailingServer : public testing::TestWithParam<Obstacle> {
             if (random.bounded(3) == 0) change(isOnlyPrices);
             business.pass(std::chrono::seconds(random.bounded(240)));
         }
-        // Whoever says nothing takes fifteen seconds to do so, each time.
-        // A price goes only behind a pull, so that one fails after the other.
-        EXPECT_LE(longest / 1s, GetParam().status == 0 ? 320 : 120);
+        // Whoever says nothing takes fifteen seconds to do so, each time: while the first batch is halved,
+        // and twice for each of six kinds. A price goes only behind a pull, so that one fails after the
+        // other.
+        EXPECT_LE(longest / 1s, GetParam().status == 0 ? 400 : 120);
         const auto refusals = readRefusals(till.database());
         EXPECT_FALSE(refusals.empty()) << "it is said what doesn't go";
         for (const RefusedOperation& refusal : refusals)
