@@ -36,6 +36,13 @@ EditResult addProductToOrder(SaleOrder& order, const Product& product) {
     return addProductsToOrder(order, product, 1);
 }
 
+/// As many as come now; others of the same may still lie there.
+static void soldAfterAll(SaleOrder& order, const Product& product, int count) {
+    const QStringList codes = product.barcodes + QStringList{product.sku, product.name};
+    for (QStringList* unsold : {&order.unsold, &order.unsoldNext})
+        unsold->removeIf([&](const QString& code) { return codes.contains(code) && count-- > 0; });
+}
+
 EditResult addProductsToOrder(SaleOrder& order, const Product& product, int count) {
     const bool weighed = product.unit == ItemUnit::kilogram;
     const Thousandths more = weighed ? one : Thousandths(1000 * count);
@@ -58,7 +65,7 @@ EditResult addProductsToOrder(SaleOrder& order, const Product& product, int coun
         }
     }
     order.selectedProductId = product.id;
-    forgetUnsold(order, product.barcodes + QStringList{product.sku, product.name});
+    soldAfterAll(order, product, count);
     return {};
 }
 
@@ -196,11 +203,11 @@ EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoint
 }
 
 void noteUnsold(SaleOrder& order, const QString& code) {
-    if (!order.unsold.contains(code)) order.unsold << code;
+    order.unsold << code;
 }
 
 void noteUnsoldNext(SaleOrder& order, const QString& code) {
-    if (!order.unsoldNext.contains(code)) order.unsoldNext << code;
+    order.unsoldNext << code;
 }
 
 void forgetUnsold(SaleOrder& order, const QStringList& codes) {

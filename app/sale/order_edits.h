@@ -54,7 +54,8 @@ void addMoneyByPhone(SaleOrder& order, const QString& reference, const QString& 
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
 
-/// Nobody could sell it: it is named until it is sold after all, read, or over with its order.
+/// Nobody could sell it: it is named until it is sold after all, read, or over with its order. Each piece
+/// counts.
 void noteUnsold(SaleOrder& order, const QString& code);
 /// The same for the next customer's.
 void noteUnsoldNext(SaleOrder& order, const QString& code);

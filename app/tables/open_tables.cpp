@@ -166,8 +166,8 @@ Task<> OpenTables::push() {
     co_await host_.carryOut(PushNowCommand());
 }
 
-void OpenTables::tellSoon() {
-    telling_.set(1s, [this] {
+void OpenTables::tellSoon(milliseconds delay) {
+    telling_.set(delay, [this] {
         orders_.flushAll();
         for (const TakenOrder& taken : std::vector(state_->taken))
             tellChanges(taken.seatedAt, false);
@@ -276,7 +276,8 @@ void OpenTables::markKitchenSent(const MarkKitchenSentChange& change) {
     } else if (const TableOrderEntry* entry = state_->orderOf(change.tableId)) {
         orders_.keep(change.tableId, {entry->openedAt, withKitchenSends(entry->order, change.sends)});
     }
-    tellSoon();
+    // Another waiter may be about to send the same.
+    tellSoon(0ms);
 }
 
 }  // namespace zeq

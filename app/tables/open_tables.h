@@ -48,8 +48,11 @@ class OpenTables {
     /// What another till took from the current table's guests, what they owe here, and what it can't have
     /// known of.
     QString billsOfCurrent() const;
-    /// Of an order that is kept here: what the kitchen has.
-    Tugriks servedDue(const QString& tableId) const;
+    /// Another till took dishes of an order along that is kept here, and neither kitchen has them as far as
+    /// this one knows.
+    bool mayBeSentElsewhere(const QString& tableId) const;
+    /// What another till did a moment ago, if it serves the current table as well.
+    Task<> hearOfCurrent();
     /// Why no table can be opened just now. An order of the counter waits there meanwhile, unless somebody
     /// has given money for it.
     TableResult refusal() const;
@@ -123,6 +126,8 @@ class OpenTables {
     std::optional<PaidElsewhere> paidElsewhere(const QString& tableId) const;
     /// As the others told it.
     std::optional<PaidElsewhere> paidDishes(const QString& tableId) const;
+    /// Tills of earlier releases tell what they took, and of no dish.
+    bool isSumPaid(const QString& tableId) const;
     /// Whether the others can't have known the whole order when it was paid.
     bool wasSilent(const QString& tableId, const std::vector<OrderChange>& changes) const;
     /// `paid`: the payments that count already.
@@ -154,7 +159,9 @@ class OpenTables {
     void tellLost(const QString& tableId);
     Task<> push();
     /// Should this till break, another one reads the guests' order.
-    void tellSoon();
+    void tellSoon(milliseconds delay = 1s);
+    /// Of an order that is kept here: what the kitchen has.
+    Tugriks servedDue(const QString& tableId) const;
 
     Database& database_;
     const Host& host_;

@@ -101,6 +101,10 @@ std::optional<OpenTables::PaidElsewhere> OpenTables::paidDishes(const QString& t
 
 std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString& tableId) const {
     auto paid = paidDishes(tableId);
+    if (!paid && isSumPaid(tableId)) {
+        paid = PaidElsewhere{.rest = state_->orderOf(tableId)->order};
+        paid->rest.lines.clear();
+    }
     if (!paid || paid->rest.lines.empty() || !wasSilent(tableId, paid->changes)) return paid;
     // What nobody there had heard of the guests may have told: the sum says so.
     const auto ended = endedElsewhere(tableId);
@@ -108,6 +112,17 @@ std::optional<OpenTables::PaidElsewhere> OpenTables::paidElsewhere(const QString
                   rest = priceOrder(paid->rest, priceRules(host_)).due;
     if (ended && ended->isPaid() && ended->total.value > all.value - rest.value / 2) paid->rest.lines.clear();
     return paid;
+}
+
+bool OpenTables::isSumPaid(const QString& tableId) const {
+    const TableOrderEntry* entry = state_->orderOf(tableId);
+    if (!entry || !state_->isHeldHere(tableId)) return false;
+    const QString& opening = state_->occupancyOf(tableId)->stateId;
+    const Tugriks due = priceOrder(entry->order, priceRules(host_)).due;
+    // What they owed as they were taken comes first, then what they paid if that was another sum.
+    return std::ranges::any_of(state_->takeovers, [&](const Takeover& each) {
+        return each.stateId == opening && each.isPaid() && each.total == due;
+    });
 }
 
 bool OpenTables::wasSilent(const QString& tableId, const std::vector<OrderChange>& changes) const {

@@ -11,6 +11,7 @@
 #include "app/server/terminal_device.h"
 #include "app/sync/sync_messages.h"
 #include "app/tables/open_tables.h"
+#include "app/tables/table_order_json.h"
 #include "app/tables/told_charge.h"
 
 namespace zeq {
@@ -241,6 +242,30 @@ std::optional<Instant> OpenTables::deafSince(const QString& tableId) const {
     // What nobody else knows of can't be taken by anybody.
     if (!occupancy || occupancy->openedAt >= startedAt_ || *heard >= startedAt_) return {};
     return !occupancy->pending || wasOffered(database_, tableId, *occupancy) ? heard : std::nullopt;
+}
+
+bool OpenTables::mayBeSentElsewhere(const QString& tableId) const {
+    const TableOrderEntry* entry = state_->orderOf(tableId);
+    const auto ended = endedElsewhere(tableId);
+    if (!entry || !ended) return false;
+    const auto isUnsent = [](const OrderLine* line) { return line && line->sentQuantity < line->quantity; };
+    // As it was told when they were taken.
+    const auto told = database_.value<QString>(
+        "SELECT payload ->> '$.lines' FROM outbox_records WHERE resolved_at BETWEEN ? AND ? AND "
+        "operation_type = 'table.order_put' AND payload ->> '$.table_id' = ? ORDER BY +seq DESC LIMIT 1",
+        entry->openedAt, ended->begunAt, tableId);
+    return std::ranges::any_of(tableOrderLinesFromJson(told.value_or(QString())), [&](const OrderLine& line) {
+        return isUnsent(&line) && isUnsent(lineOf(entry->order, line.product.id));
+    });
+}
+
+Task<> OpenTables::hearOfCurrent() {
+    if (!current_.value()) co_return;
+    const QString id = current_->value().id;
+    const bool isShared = state_->isHeldElsewhere(id) || endedElsewhere(id);
+    if (!isShared || !hasLine_) co_return;
+    co_await withLimit(host_.carryOut(SyncPullCommand()), 2s, SyncPullResult());
+    if (isCurrent(id)) shareOrder(id, false);
 }
 
 // What the kitchen never got they haven't had.

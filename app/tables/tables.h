@@ -47,12 +47,14 @@ struct GuestsElsewhere {
     QString text;
     /// The order ends without anybody's right.
     bool havePaid = false;
-    /// It took dishes along that no kitchen had yet.
+    /// It took dishes along that no kitchen had yet, nor has by now.
     bool mayHaveSent = false;
 };
 struct GuestsElsewhereQuery : HostQuery<std::optional<GuestsElsewhere>> {
     QString tableId;
 };
+/// Where another till serves the current table as well: it may have sent to the kitchen what waits here.
+struct HearOfTableCommand : HostCommand<> {};
 /// Of the current table. It asks the server first, and takes along what its guests ordered elsewhere. None:
 /// they owe what they had.
 struct DoubtPaidTwiceCommand : HostCommand<std::optional<PaidTwiceDoubt>> {

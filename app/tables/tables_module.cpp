@@ -129,10 +129,11 @@ TillModule TablesModule::module() {
                     const auto ended = open_.endedElsewhere(query.tableId);
                     if (!ended) return std::optional<GuestsElsewhere>();
                     const QString text = ended->text(open_.state()->deviceId);
-                    const bool mayHaveSent = open_.servedDue(query.tableId) < ended->total;
+                    const bool mayHaveSent = open_.mayBeSentElsewhere(query.tableId);
                     return std::optional(GuestsElsewhere{withDots({text, clockText(ended->at)}),
                                                          ended->isPaid(), mayHaveSent});
                 }),
+                carriesOut<HearOfTableCommand>([this](auto) { return open_.hearOfCurrent(); }),
                 carriesOut<DoubtPaidTwiceCommand>(
                     [this](DoubtPaidTwiceCommand command) { return open_.doubtPaidTwice(command.isPaid); }),
                 writes<ParkTableOrderChange>([this](auto&) { open_.park(); }),

@@ -273,6 +273,24 @@ TEST(NoticeStack, ABannersWayOnStaysFree) {
     EXPECT_EQ(presses, 1);
 }
 
+TEST(NoticeStack, GivesWayToTheNextPagesHead) {
+    auto* banner = new KitMessageBanner(u"banner"_s, u"Зарахад дутуу"_s, Tone::care);
+    banner->setAction(u"open"_s, u"Нөхөх"_s, [] {});
+    auto *page = new KitTextField(u"page"_s, {}), *next = new KitTextField(u"next"_s, {});
+    ShownStage window(holder(&column()->add(banner).stretch().add(page).add(next)));
+    banner->hide();
+    page->input()->setFocus();
+    showNotice(banner, u"Бараа нэмэгдсэнгүй: 4860012345678"_s, {.persistent = true, .key = u"unsold"_s});
+    settle();
+    const auto top = [&] { return window.spot(u"toast-unsold"_s).widget->y(); };
+    const int before = top();
+    banner->show();
+    next->input()->setFocus();
+    settle();
+    QTest::qWait(20);
+    EXPECT_GT(top(), before);
+}
+
 TEST(NoticeStack, ATapOnAFailureTakesItAwayAndPressesNothingBelow) {
     ManualClock clock(Instant(1h));
     auto* below = new KitButton(u"below"_s, u"below"_s);

@@ -193,6 +193,7 @@ struct KitchenTill : Office {
                     }),
                     answers<CurrentTableQuery>([this](auto&) -> auto& { return table; }),
                     answers<GuestsElsewhereQuery>([this](auto&) { return elsewhere; }),
+                    carriesOut<HearOfTableCommand>([](auto) -> Task<> { co_return; }),
                     answers<TableNameQuery>([this](auto&) { return std::optional(table->value().name); }),
                     answers<TableStaffNameQuery>([](auto&) { return std::optional<QString>(); }),
                     answers<TableGuestsQuery>([](auto&) { return std::optional(4); }),

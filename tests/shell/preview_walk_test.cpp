@@ -105,17 +105,17 @@ TEST_F(PreviewWalk, TheTabKeyReachesWhatANoticeOffers) {
     EXPECT_TRUE(window_->findChild<TerminalShell*>()->isAncestorOf(QApplication::focusWidget()));
 }
 
-TEST_F(PreviewWalk, ANoticeLeavesANarrowWindowsHeadInSight) {
+TEST_F(PreviewWalk, ANoticeLeavesANarrowWindowsWaysToSellFree) {
     window_->resize(600, 960);
     signIn();
     showNotice(&window_->stage(), u"Баримт хэвлэгдсэнгүй. Принтер, цаасаа шалгаад дахин хэвлэнэ үү."_s,
                {.persistent = true, .key = u"paper"_s});
     settle();
     const auto* notice = window_->findChild<KitMessageBox*>(u"toast-paper"_s);
-    const QWidget* head = window_->findChild<QWidget*>(u"app-header"_s);
-    ASSERT_TRUE(notice && head);
-    const int top = notice->mapTo(window_.get(), QPoint(0, KitMessageBox::halo)).y();
-    EXPECT_GE(top, head->mapTo(window_.get(), QPoint(0, head->height())).y());
+    const QWidget* ways = window_->findChild<QWidget*>(u"sell-mode"_s);
+    ASSERT_TRUE(notice && ways);
+    const int bottom = notice->mapTo(window_.get(), QPoint(0, notice->height() - KitMessageBox::halo)).y();
+    EXPECT_LT(bottom, ways->mapTo(window_.get(), ways->rect().center()).y());
 }
 
 TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {

@@ -247,15 +247,19 @@ Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) 
 
 Task<> takeNextCodes(const QWidget* screen, Host& host) {
     const auto& codes = host.answer(NextCodesState{});
+    EarlyKeys& early = EarlyKeys::of(screen);
     while (!codes->isEmpty()) {
         const QString code = countedCode(codes->front()).code;
-        if (const auto product = host.write(TakeNextCodeChange{}))
+        if (const auto product = host.write(TakeNextCodeChange{})) {
+            // What was typed behind the last one is its weight.
+            const bool isWeighed = product->unit == ItemUnit::kilogram && !hasScale(host);
+            if (isWeighed && codes->isEmpty() && !early.hold(payKey)) early.press();
             co_await weighAdded(screen, host, *product);
-        else if (!takeStamp(screen, host, code))
+        } else if (!takeStamp(screen, host, code))
             editOrder(host.answer(CurrentOrderState{}), noteUnsold, code);
     }
     // The paid sale may still stand before it.
-    if (!layerOf(screen).isOpen()) EarlyKeys::of(screen).press();
+    if (!layerOf(screen).isOpen()) early.press();
 }
 
 Task<> hearOfNewGoods(const Host& host) {

@@ -25,8 +25,11 @@ void UnsoldCodes::tell() {
     SaleOrderController& order = host_.answer(CurrentOrderState{});
     const NoticeQueue& notices = layerOf(page_).notices();
     const bool isShown = std::ranges::count(*notices, noticeKey, &Notice::key) > 0;
-    // Somebody has closed it.
-    if (!told_.isEmpty() && !isShown) editOrder(order, forgetUnsold, std::exchange(told_, {}));
+    // Somebody has closed it, unless it made room for others.
+    if (!told_.isEmpty() && !isShown) {
+        const QStringList read = std::exchange(told_, {});
+        if (notices->size() < NoticeQueue::most) editOrder(order, forgetUnsold, read);
+    }
     const QStringList codes = order->unsold + order->unsoldNext;
     if (codes == told_) return;
     told_ = codes;
@@ -36,10 +39,13 @@ void UnsoldCodes::tell() {
 
 QString UnsoldCodes::text(const QStringList& codes) const {
     const ProductList& products = *host_.answer(CatalogProductsQuery{});
-    QStringList unknown, refused;
-    for (const QString& code : codes) {
+    QStringList unknown, refused, all = codes;
+    all.removeDuplicates();
+    for (const QString& code : all) {
         const bool isCode = std::ranges::all_of(code, [](QChar each) { return each.isDigit(); });
-        (isCode && !soldWithCode(products, code) ? unknown : refused) << code;
+        const qsizetype pieces = codes.count(code);
+        const QString named = pieces > 1 ? u"%1 × %2"_s.arg(QString::number(pieces), code) : code;
+        (isCode && !soldWithCode(products, code) ? unknown : refused) << named;
     }
     QStringList lines;
     if (!unknown.isEmpty()) lines << unknownBarcodeText(unknown.join(u", "_s));

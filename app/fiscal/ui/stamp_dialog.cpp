@@ -59,7 +59,11 @@ StampForm::StampForm(std::vector<OrderLine> lines, const StampCodes& scanned, An
     footer_->whenCancelled([answer = answer_] { answer.dismiss(); });
     scan_->setAutofocus(true);
     connect(scan_, &KitTextField::submitted, this, [this] { take(scan_->text().trimmed()); });
-    takeCodes(this, [this](const QString& code) { take(code); });
+    takeCodes(this, [this](const QString& code) {
+        const auto isOwn = [&](const OrderLine& line) { return line.product.barcodes.contains(code); };
+        // The next customer's goods aren't sold here.
+        isExciseStamp(code) || std::ranges::any_of(lines_, isOwn) ? take(code) : refuseCode(this, code);
+    });
     refresh();
 }
 

@@ -271,9 +271,10 @@ void Scans::passOn(bool mayGoOn) {
     pause_.cancel();
     if (!mayGoOn) passed_.clear();
     const QPointer<Scans> alive(this);
-    for (;;) {
-        // Also where quick hands have pressed several: each may open or close what the next one is meant for.
-        if (!waiting_.empty()) doWhatWasAsked();
+    for (bool isSent = false;; isSent = true) {
+        // Also where quick hands have pressed several: each may open or close what the next one is meant for,
+        // and the last one what it was kept for itself.
+        if (isSent || !waiting_.empty()) doWhatWasAsked();
         if (alive && !isSecretTyped()) EarlyKeys::of(&stage_).catchUp();
         if (!alive || waiting_.empty()) return;
         const auto key = std::move(waiting_.front());

@@ -1,8 +1,11 @@
 #include "app/kit/overlays/notice_stack.h"
 
+#include <QApplication>
+
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/kit/input/tab_stops.h"
+#include "app/kit/marks/pill.h"
 #include "app/kit/marks/status_glyph.h"
 #include "app/kit/motion/motion_effect.h"
 #include "app/kit/overlays/layer.h"
@@ -116,6 +119,10 @@ NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queu
     // Behind the page's own layout, by which the notices go.
     connect(
         &stage, &Stage::lookChanged, this, [this] { arrange(); }, Qt::QueuedConnection);
+    // Another page has another head, and takes the focus.
+    connect(qApp, &QApplication::focusChanged, this, [this] {
+        if (!shown_.empty()) laidOut_.set(0ms, [this] { arrange(); });
+    });
 }
 
 void NoticeStack::follow() {
@@ -182,13 +189,29 @@ static void collectControls(const QObject& place, std::vector<const Control*>& f
     }
 }
 
+/// A title, or a status that says that all is well.
+static bool callsForNobody(const Control& control) {
+    if (const auto* pill = qobject_cast<const Pill*>(&control))
+        return pill->tone() != Tone::care && pill->tone() != Tone::problem;
+    const QAccessible::Role role = control.accessibleRole();
+    return role == QAccessible::Heading || role == QAccessible::StaticText;
+}
+
+/// The right end of what is so wide and leaves them free; none: there is no room beside them.
+static std::optional<double> endBeside(std::vector<QRectF> boxes, double right, double width) {
+    std::ranges::sort(boxes, std::greater(), &QRectF::right);
+    for (const QRectF& box : boxes)
+        if (box.right() > right - width) right = std::min(right, box.left() - 8);
+    return right - width > 0 ? std::optional(right) : std::nullopt;
+}
+
 // Beside what calls for somebody in the window's head, or below it. A banner below the head may have a
-// button.
+// button. In a narrow window what calls for nobody gives way: below it stand the ways to sell.
 QPointF NoticeStack::firstCorner(double width) const {
     const Look& look = stage_.look();
     const double edge = look.units(stage_.width()) - 8;
     double top = 0, headEnd = 0;
-    std::vector<QRectF> head;
+    std::vector<QRectF> head, urgent;
     std::vector<const Control*> all;
     collectControls(stage_, all);
     for (const Control* each : all) {
@@ -203,15 +226,14 @@ QPointF NoticeStack::firstCorner(double width) const {
             top = std::max(top, box.bottom());
         } else {
             head.push_back(box);
+            if (!callsForNobody(*each)) urgent.push_back(box);
             headEnd = std::max(headEnd, box.bottom());
         }
     }
     if (top > 0) return {edge, top + 8};
-    std::ranges::sort(head, std::greater(), &QRectF::right);
-    double right = edge;
-    for (const QRectF& box : head)
-        if (box.right() > right - width) right = std::min(right, box.left() - 8);
-    return right - width > 0 ? QPointF(right, 8) : QPointF(edge, headEnd + 8);
+    auto right = endBeside(std::move(head), edge, width);
+    if (!right) right = endBeside(std::move(urgent), edge, width);
+    return right ? QPointF(*right, 8) : QPointF(edge, headEnd + 8);
 }
 
 void NoticeStack::arrange() {

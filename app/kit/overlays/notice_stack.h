@@ -69,6 +69,8 @@ class NoticeStack : public QObject {
     Stage& stage_;
     NoticeQueue& queue_;
     std::map<int, Shown> shown_;
+    /// The page that has just come has its places.
+    Alarm laidOut_;
 };
 
 }  // namespace zeq

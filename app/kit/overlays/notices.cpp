@@ -16,7 +16,7 @@ void NoticeQueue::show(const QString& text, const NoticeKind& kind) {
         return notice.text == trimmed || (!kind.key.isEmpty() && notice.key == kind.key);
     });
     if (trimmed.isEmpty()) return set(std::move(notices));
-    while (notices.size() >= 3) {
+    while (notices.size() >= most) {
         const auto passing = std::ranges::find(notices, false, &Notice::persistent);
         notices.erase(passing == notices.end() ? notices.begin() : passing);
     }

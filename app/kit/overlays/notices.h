@@ -40,6 +40,8 @@ struct NoticeKind {
 /// it, also without a text. The window's layer draws them and takes them away in time.
 class NoticeQueue : public Observable<std::vector<Notice>> {
   public:
+    static constexpr size_t most = 3;
+
     void show(const QString& text, const NoticeKind& kind = {});
     void dismiss(int id);
     /// Of those whose keys are the kind and an id only these stay: the others' matter is over.

@@ -123,7 +123,9 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
         const QString why = soldOutText(code);
         QApplication::beep();
         showNotice(this, u"Бараа нэмэгдсэнгүй: "_s + (why.isEmpty() ? code : why), {.isError = true});
-        asking_.run([this, code] { return askForNew(code); });
+        const bool isAsked = asking_.run([this, code] { return askForNew(code); });
+        // Another piece of what the server is being asked for.
+        if (!isAsked && code == asked_) ++more_;
     });
     // It was in sight as long as nothing else came.
     connect(search_, &ItemSearchBox::leftBehind, this,
@@ -193,11 +195,14 @@ QString DishMenu::soldOutText(const QString& text) const {
 }
 
 Task<> DishMenu::askForNew(QString code) {
+    asked_ = code;
+    more_ = 0;
     co_await hearOfNewGoods(host_);
     const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
     if (!found || search_->unknownCode() != code) co_return;
     showNotice(this, {});
     shelves_ = shelvesOf(host_);
+    count_->set(count_->take() + more_);
     take(QString(found->id));
 }
 

@@ -77,6 +77,9 @@ class DishMenu : public QWidget {
     Label* empty_;
     Action menu_{this};
     Action asking_{this};
+    /// The code that the server is being asked for, and how many more of it were scanned since.
+    QString asked_;
+    int more_ = 0;
     Refresh refresh_;
 };
 

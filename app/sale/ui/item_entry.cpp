@@ -67,31 +67,39 @@ Task<> ItemEntry::askForUnknown() {
     while (!unknown_.isEmpty()) {
         const QStringList codes = std::exchange(unknown_, {});
         co_await hearOfNewGoods(host_);
-        for (const QString& code : codes) {
-            const bool isSold = takeIfKnown(code);
-            if (!isSold && search_.unknownCode() == code && search_.mayAddItem())
-                co_await offerFromLibrary(code);
+        QStringList each = codes;
+        each.removeDuplicates();
+        for (const QString& code : each) {
+            // More of the same may have been scanned while the server was asked.
+            const int pieces = int((codes + unknown_).count(code));
+            if (takeIfKnown(code, pieces))
+                unknown_.removeAll(code);
+            else if (search_.unknownCode() == code && search_.mayAddItem())
+                co_await offerFromLibrary(code, pieces);
         }
     }
 }
 
-bool ItemEntry::takeIfKnown(const QString& code) {
+bool ItemEntry::takeIfKnown(const QString& code, int pieces) {
     const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
     if (!found) return false;
     const bool isLeft = host_.answer(CurrentOrderState{})->unsold.contains(code);
     const bool isPaid = *host_.answer(OrderBeingPaidQuery{});
-    if (search_.unknownCode() == code)
-        add(Product(*found));
-    else if (isLeft && !isPaid)
-        taking_.run([this, product = Product(*found)] { return take(product, 1); });
+    const bool isInSight = search_.unknownCode() == code;
+    // While a weight is asked for it stays where it is named.
+    if ((!isInSight && (!isLeft || isPaid)) || taking_.isRunning()) return true;
+    // What stands in sight has its own count.
+    if (isInSight) pieces += search_.take() - 1;
+    taking_.run([this, product = Product(*found), pieces] { return take(product, pieces); });
     return true;
 }
 
-Task<> ItemEntry::offerFromLibrary(QString code) {
+Task<> ItemEntry::offerFromLibrary(QString code, int pieces) {
     const LibraryProductQuery query{{}, code};
     const auto found = host_.answer(query);
     if (!found) co_return;
-    const int count = search_.take();
+    unknown_.removeAll(code);
+    pieces += search_.take() - 1;
     NumberPrompt prompt{
         .title = u"Шинэ бараа"_s,
         .isMoney = true,
@@ -109,7 +117,9 @@ Task<> ItemEntry::offerFromLibrary(QString code) {
     add.price = *price;
     const auto added = co_await host_.carryOut(std::move(add));
     if (const auto* product = std::get_if<Product>(&added)) {
-        co_await take(*product, count);
+        // Also what was scanned while its price was asked for.
+        pieces += int(host_.answer(CurrentOrderState{})->unsold.count(code));
+        co_await take(*product, pieces);
     } else {
         showNotice(screen_, u"Бараа нэмэгдсэнгүй."_s, {.isError = true});
         search_.keepUnknown(code);

@@ -23,8 +23,8 @@ class ItemEntry {
     /// Codes that were scanned meanwhile are asked for after it.
     Task<> askForUnknown();
     /// True: it is in the order now.
-    bool takeIfKnown(const QString& code);
-    Task<> offerFromLibrary(QString code);
+    bool takeIfKnown(const QString& code, int pieces);
+    Task<> offerFromLibrary(QString code, int pieces);
 
     QWidget* screen_;
     Host& host_;

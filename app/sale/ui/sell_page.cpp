@@ -20,6 +20,7 @@
 #include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/kit/pickers/item_search_box.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/receipts/ui/unprinted_receipts.h"
 #include "app/sale/ui/after_sale.h"
@@ -105,6 +106,16 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh();
 }
 
+// The till is locked, perhaps by itself, while its customer still waits.
+SellPage::~SellPage() {
+    leaveUnknown();
+}
+
+void SellPage::leaveUnknown() {
+    for (ItemSearchBox* each : findChildren<ItemSearchBox*>())
+        each->leaveUnknown();
+}
+
 void SellPage::takeNextOrder() {
     const bool isEmpty = host_.answer(CurrentOrderState{})->lines.empty();
     if (!isEmpty) withdrawOffer(this);
@@ -120,6 +131,7 @@ Task<> SellPage::chooseMode(SaleMode mode) {
         if (!mayLeave) co_return;
         host_.write(LeaveTableChange());
     }
+    leaveUnknown();
     if (!host_.answer(SaleModeSetupQuery{})->sells(mode)) showNumbers();
     host_.answer(ChosenSaleModeState{}).set(mode);
 }

@@ -34,6 +34,7 @@ class SellPage : public QWidget {
     Q_OBJECT
   public:
     SellPage(Host& host, CartDialogs dialogs, QWidget* parent = nullptr);
+    ~SellPage() override;
 
   protected:
     void showEvent(QShowEvent* event) override;
@@ -48,6 +49,8 @@ class SellPage : public QWidget {
     void takeNextOrder();
     /// The counter and the bookings have orders of their own: a table's goes back to its table first.
     Task<> chooseMode(SaleMode mode);
+    /// A code that nobody knows stands in a search that goes away.
+    void leaveUnknown();
     void showNumbers();
     Task<> tellInterruptedPayment();
     void tellOfSaleBeforeStart();

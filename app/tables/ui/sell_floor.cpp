@@ -245,7 +245,7 @@ SellTile SellFloor::tileOf(const FloorFacts& facts, const DiningTable& table) co
     const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
     const auto taken = takenFrom(state, table.id);
     // Whoever sent here what is told as forgotten would have it cooked twice.
-    const bool mayBeSent = taken && tables_.open().servedDue(table.id) < taken->total;
+    const bool mayBeSent = taken && tables_.open().mayBeSentElsewhere(table.id);
     const int forgotten = mayBeSent ? 0 : forgottenLines(state, table.id);
     SellTile tile{.table = table,
                   .status = facts.statusOf(table),

@@ -235,6 +235,63 @@ TEST_F(HealthyTills, GuestsWhoAreMovedAtAnotherTillOweNothingAtTheirFirstTable) 
     expectPaidOnce();
 }
 
+/// It tells the sum alone, and of no dish.
+TEST_F(HealthyTills, WhoPaidAtATillOfAnEarlierReleaseHasPaid) {
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    till(2).database().run("DELETE FROM local_parked_orders WHERE kind = 'taken'");
+    editOrder(till(2).order(), [](SaleOrder& order) { order.discount = BasisPoints(1000); });
+    pay(2);
+    pass(10s);
+    expectOwed({}, table_);
+    expectPaidOnce();
+}
+
+/// What a waiter is choosing the cashier has on the screen, too, and sends it before the guests pay.
+TEST_F(HealthyTills, WhatTwoTillsSendIsCookedOnce) {
+    const auto send = [this](int number) {
+        business_.finish(till(number)->host().carryOut(SendTableOrderToKitchenCommand()));
+    };
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    ASSERT_FALSE(tables(1).open(table_));
+    for (const int first : {1, 2}) {
+        add(1);
+        ++ordered_;
+        pass(10s);
+        EXPECT_LT(till(2).order()->lines.front().sentQuantity, till(2).order()->lines.front().quantity);
+        send(first);
+        business_.pass(500ms);
+        send(3 - first);
+    }
+    tables(1).leave();
+    pass(10s);
+    expectOwed(4, table_);
+    pay(2);
+    expectPaidOnce();
+}
+
+TEST_F(HealthyTills, OnlyWhatWasTakenAlongUnsentMayHaveBeenSentElsewhere) {
+    const auto mayHaveSent = [this] {
+        const auto elsewhere = till(1)->host().answer(GuestsElsewhereQuery{{}, table_});
+        return elsewhere && elsewhere->mayHaveSent;
+    };
+    serve(2);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    business_.finish(
+        till(2)->host().carryOut(VoidSentLineCommand{{}, tea_, Thousandths(1000), {}, {}, u"Зочин болив"_s}));
+    pass(10s);
+    ASSERT_FALSE(tables(1).open(table_));
+    add(1);
+    pass(10s);
+    EXPECT_FALSE(mayHaveSent()) << "it was chosen since";
+    tables(2).leave();
+    pass(20s);
+    ASSERT_FALSE(tables(2).takeOver(table_));
+    pass(10s);
+    EXPECT_TRUE(mayHaveSent());
+}
+
 TEST_F(HealthyTills, GuestsWhoLeaveWithoutPayingOweNothing) {
     serve(2);
     ASSERT_FALSE(tables(2).takeOver(table_));

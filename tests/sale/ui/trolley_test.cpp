@@ -4,6 +4,7 @@
 #include "app/core/device_settings.h"
 #include "app/database/rows/catalog.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/overlays/notice_stack.h"
 #include "app/sale/order_edits.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -246,6 +247,22 @@ TEST_F(Trolley, GoodsAreScannedOnWhileANewOnesPriceIsAskedFor) {
     EXPECT_TRUE(stands(u"8650000000017"_s));
 }
 
+TEST_F(Trolley, EachPieceOfWhatTheLibraryKnowsIsSold) {
+    const QString code = u"8650000000017"_s;
+    till->database().put(
+        ProductLibraryRow{code, u"Сүүтэй талх"_s, u"сүүтэй талх"_s, u"Талх"_s, u"2349000"_s});
+    scan(code);
+    scan(code);
+    until([&] { return shows(u"sell-library-found"_s); });
+    scan(code);
+    hit(u"2500"_s);
+    hit(Qt::Key_Return);
+    until([&] { return !order()->lines.empty(); });
+    settle();
+    EXPECT_EQ(pieces(u"Сүүтэй талх"_s), 3000);
+    EXPECT_FALSE(stands(code));
+}
+
 TEST_F(Trolley, GoodsThatAnotherTillHasJustEnteredAreSold) {
     const QString code = u"4009900000001"_s;
     enterElsewhere(code);
@@ -288,6 +305,107 @@ TEST_F(Trolley, ACountBehindANumberIsForTheNextCode) {
     until([&] { return !shows(u"number-pad"_s); });
     EXPECT_EQ(pieces(u"Алим"_s), 1800);
     EXPECT_EQ(pieces(u"Круассан"_s), 7000);
+}
+
+TEST_F(Trolley, ACodeStaysNamedUntilAllItsPiecesAreSold) {
+    const QString code = codeOf(u"Круассан"_s);
+    scan(codeOf(u"Багет"_s));
+    answerFirstQuestion();
+    taxService.http().fail(u"/rest/"_s, Fault::late(1500ms), 3);
+    hit(Qt::Key_F12);
+    hit(Qt::Key_F2);
+    hit(Qt::Key_Return);
+    for (int piece = 0; piece < 3; ++piece)
+        scan(code);
+    until([&] { return shows(u"sell-payment-dialog"_s); });
+    taxService.http().clearFaults();
+    // One that comes too soon isn't meant for the window.
+    until([&] {
+        if (shows(u"sell-payment-dialog"_s)) key(Qt::Key_Return);
+        return shows(u"sale-result"_s);
+    });
+    until([&] {
+        if (shows(u"sale-result"_s)) key(Qt::Key_Return);
+        return !shows(u"sale-result"_s);
+    });
+    // Two more lie among those that were taken.
+    scan(code);
+    EXPECT_TRUE(stands(code));
+    hit(u"2*"_s);
+    scan(code);
+    EXPECT_FALSE(stands(code));
+}
+
+TEST_F(Trolley, AWeightThatIsTypedOverThePaidSaleIsWhole) {
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    hit(Qt::Key_F1);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(700ms));
+    hit(Qt::Key_Return);
+    until([&] { return shows(u"sale-keeping"_s); });
+    scan(codeOf(u"Алим"_s));
+    until([&] { return shows(u"sale-result"_s); });
+    hit(u"1.5"_s);
+    hit(Qt::Key_Return);
+    until([&] { return !shows(u"number-pad"_s) && !order()->lines.empty(); });
+    EXPECT_EQ(pieces(u"Алим"_s), 1500);
+}
+
+TEST_F(Trolley, ALockedTillForgetsNoCode) {
+    scan(codeOf(u"Багет"_s));
+    scan(unknown);
+    tap(u"menu-lock"_s);
+    until([&] { return shows(u"person-list"_s); });
+    signIn();
+    until([&] { return shows(u"sell-code"_s); });
+    settle();
+    scan(codeOf(u"Круассан"_s));
+    EXPECT_TRUE(stands(unknown));
+}
+
+TEST_F(Trolley, OtherNoticesTakeNoNameAway) {
+    scan(codeOf(u"Багет"_s));
+    scan(unknown);
+    scan(codeOf(u"Круассан"_s));
+    ASSERT_TRUE(stands(unknown));
+    for (const QString& other : {u"1"_s, u"2"_s, u"3"_s})
+        showNotice(window->findChild<Stage*>()->content(), other, {.persistent = true, .key = other});
+    settle();
+    EXPECT_TRUE(order()->unsold.contains(unknown));
+    EXPECT_TRUE(stands(unknown));
+    tap(u"toast-sell-unsold"_s);
+}
+
+TEST_F(Trolley, ANameCoversNoTabOfANarrowWindow) {
+    window->resize(600, 960);
+    settle();
+    scan(codeOf(u"Багет"_s));
+    scan(unknown);
+    scan(codeOf(u"Круассан"_s));
+    const Spot notice = spot(u"toast-sell-unsold"_s), tabs = spot(u"sell-mode"_s);
+    ASSERT_TRUE(notice && tabs);
+    const auto placeOf = [this](const Spot& each) {
+        return QRect(each.widget->mapTo(window.get(), QPoint()), each.widget->size());
+    };
+    // Its shadow may.
+    EXPECT_LE(placeOf(notice).bottom() - KitMessageBox::halo, placeOf(tabs).top());
+}
+
+TEST_F(Trolley, GoodsAmongStampsAreNamed) {
+    const Product* wine = nullptr;
+    for (const Product& each : *till->host().answer(CatalogProductsQuery{}))
+        if (!linesWithStamps(till->host(), {{.product = each}}).empty()) wine = &each;
+    ASSERT_TRUE(wine);
+    scan(codeOf(u"Багет"_s));
+    answerFirstQuestion();
+    scan(codeOf(wine->name));
+    key(Qt::Key_F12);
+    until([&] { return shows(u"excise-dialog"_s); });
+    scan(codeOf(u"Круассан"_s));
+    EXPECT_TRUE(stands(codeOf(u"Круассан"_s)));
+    scan(u"0123456789ABCDEF0123456789ABCDEF"_s);
+    scan(unknown);
+    EXPECT_TRUE(stands(unknown));
 }
 
 // One item in five is unknown, with counts and weights between them. ZEQ_TROLLEYS=200 fills more of them.
