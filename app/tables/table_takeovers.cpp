@@ -264,7 +264,7 @@ Task<> OpenTables::hearOfCurrent() {
     const QString id = current_->value().id;
     const bool isShared = state_->isHeldElsewhere(id) || endedElsewhere(id);
     if (!isShared || !hasLine_) co_return;
-    co_await withLimit(host_.carryOut(SyncPullCommand()), 2s, SyncPullResult());
+    co_await withLimit(host_.carryOut(HearNewsCommand()), 2s, SyncPullResult());
     if (isCurrent(id)) shareOrder(id, false);
 }
 
@@ -299,7 +299,7 @@ Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice(bool isPaid) {
     if (!current_.value()) co_return std::nullopt;
     const CurrentTable table = *current_.value();
     SyncPullResult news;
-    if (hasLine_) news = co_await withLimit(host_.carryOut(SyncPullCommand()), 4s, SyncPullResult());
+    if (hasLine_) news = co_await withLimit(host_.carryOut(HearNewsCommand()), 4s, SyncPullResult());
     if (!isCurrent(table.id)) co_return std::nullopt;
     if (!isPaid) shareOrder(table.id, true);
     const auto ended = endedElsewhere(table.id);
