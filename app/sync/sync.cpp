@@ -152,6 +152,13 @@ Task<> Sync::pushFor(QString operationId, Pending<Done> over) {
     over.give({});
 }
 
+Task<SyncPullResult> Sync::hearNews() {
+    const bool isJoined = pull_.status()->isRunning;
+    SyncPullResult news = co_await pull_.pullOnce();
+    if (isJoined && news.outcome == SyncPullOutcome::caughtUp) news = co_await pull_.pullOnce();
+    co_return news;
+}
+
 static Task<> tidyUp(Database& database) {
     emptySpentBodies(database);
     co_return;
@@ -163,6 +170,7 @@ TillModule Sync::module() {
                          carriesOut<HearVerdictCommand>(
                              [this](auto command) { return hearVerdict(std::move(command)); }),
                          carriesOut<SyncPullCommand>([this](SyncPullCommand) { return pull_.pullOnce(); }),
+                         carriesOut<HearNewsCommand>([this](HearNewsCommand) { return hearNews(); }),
                          hears<PullEnded>([this](auto) { return tidyUp(database_); }),
                          answers<SyncSummaryQuery>([this](const auto&) -> auto& { return summary_; })}};
 }

@@ -31,6 +31,7 @@ class Sync {
 
   private:
     Task<OperationVerdict> hearVerdict(HearVerdictCommand command);
+    Task<SyncPullResult> hearNews();
     Task<> pushFor(QString operationId, Pending<Done> over);
     void followRegistration();
     void pushAfterPull(TillAccess& access);

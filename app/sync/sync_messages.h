@@ -69,6 +69,8 @@ struct SyncPushStatus {
 /// `HearVerdictCommand`.
 struct PushNowCommand : HostCommand<SyncPushRunResult> {};
 struct SyncPullCommand : HostCommand<SyncPullResult> {};
+/// For who has a question: a pull that is under way may have asked before the answer was there.
+struct HearNewsCommand : HostCommand<SyncPullResult> {};
 
 struct SyncSummaryQuery : HostQuery<const Live<SyncStatusSummary>&> {};
 

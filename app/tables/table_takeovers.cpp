@@ -37,8 +37,10 @@ bool wasOffered(Database& database, const QString& tableId, const TableOccupancy
 std::optional<MirrorTableStateRow> openingOf(Database& database, const Takeover& takeover) {
     auto named = database.find<MirrorTableStateRow>(takeover.stateId);
     if (!named || !named->releasedAt || *named->releasedAt > takeover.begunAt) return named;
+    // Nobody was taken from a table that was opened and left again without an order.
     auto later = database.all<MirrorTableStateRow>(
         "WHERE table_id = ? AND device_id = ? AND opened_at BETWEEN ? AND ? AND id <> ? "
+        "AND release_reason IS NOT 'empty' "
         "ORDER BY opened_at DESC LIMIT 1",
         named->tableId, named->deviceId, *named->releasedAt, takeover.begunAt, named->id);
     return later.empty() ? named : std::move(later.front());
@@ -264,7 +266,7 @@ Task<> OpenTables::hearOfCurrent() {
     const QString id = current_->value().id;
     const bool isShared = state_->isHeldElsewhere(id) || endedElsewhere(id);
     if (!isShared || !hasLine_) co_return;
-    co_await withLimit(host_.carryOut(SyncPullCommand()), 2s, SyncPullResult());
+    co_await withLimit(host_.carryOut(HearNewsCommand()), 2s, SyncPullResult());
     if (isCurrent(id)) shareOrder(id, false);
 }
 
@@ -299,7 +301,7 @@ Task<std::optional<PaidTwiceDoubt>> OpenTables::doubtPaidTwice(bool isPaid) {
     if (!current_.value()) co_return std::nullopt;
     const CurrentTable table = *current_.value();
     SyncPullResult news;
-    if (hasLine_) news = co_await withLimit(host_.carryOut(SyncPullCommand()), 4s, SyncPullResult());
+    if (hasLine_) news = co_await withLimit(host_.carryOut(HearNewsCommand()), 4s, SyncPullResult());
     if (!isCurrent(table.id)) co_return std::nullopt;
     if (!isPaid) shareOrder(table.id, true);
     const auto ended = endedElsewhere(table.id);

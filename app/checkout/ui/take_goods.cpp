@@ -263,7 +263,7 @@ Task<> takeNextCodes(const QWidget* screen, Host& host) {
 }
 
 Task<> hearOfNewGoods(const Host& host) {
-    co_await withLimit(host.carryOut(SyncPullCommand()), 2s, SyncPullResult());
+    co_await withLimit(host.carryOut(HearNewsCommand()), 2s, SyncPullResult());
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {

@@ -106,7 +106,8 @@ void ItemSearchBox::submit() {
 void ItemSearchBox::takeCode(const QString& code) {
     if (code != lost_) leaveUnknown();
     // What is selected was refused before.
-    const QString problem = input()->hasSelectedText() ? QString() : countProblem(text());
+    const bool isCount = isCounted_ && !input()->hasSelectedText();
+    const QString problem = isCount ? countProblem(text()) : QString();
     if (!problem.isEmpty()) {
         setText({});
         return refuseCode(this, code, problem);
@@ -183,8 +184,12 @@ void ItemSearchBox::choose(const QString& id) {
     closeList();
     // Who looks for a name behind it has seen it; a number that is typed may be the next thing's.
     const QString typed = text().trimmed();
-    typed != lost_&& isDigitsOnly(typed) ? leaveUnknown() : forgetUnknown();
+    // The catalogue has just learned of it: whoever takes it may have more of it to take.
+    const bool isKnownNow = typed == lost_;
+    if (!isKnownNow) isDigitsOnly(typed) ? leaveUnknown() : forgetUnknown();
+    const QPointer<ItemSearchBox> self(this);
     if (const auto call = chosen_) call(id);
+    if (self && isKnownNow) forgetUnknown();
 }
 
 }  // namespace zeq

@@ -34,13 +34,18 @@ ItemEntry::ItemEntry(QWidget* screen, Host& host, SellSearch& search)
 
 void ItemEntry::addById(const QString& productId) {
     const Product* product = host_.answer(CatalogProductsQuery{})->find(productId);
-    if (product) add(Product(*product));
+    if (!product) return;
+    // Scanned before the catalogue knew it, and once more now.
+    const QString code = search_.unknownCode();
+    const qsizetype earlier =
+        product->barcodes.contains(code) ? asked_.removeAll(code) + unknown_.removeAll(code) : 0;
+    add(Product(*product), int(earlier));
 }
 
-void ItemEntry::add(const Product& product) {
+void ItemEntry::add(const Product& product, int earlier) {
     // From the tiles, without looking up. It may be the product's own code, which the catalogue has by now.
     if (!product.barcodes.contains(search_.unknownCode())) search_.leaveUnknown();
-    const int count = search_.take();
+    const int count = search_.take() + earlier;
     search_.focusField();
     taking_.run([this, product, count] { return take(product, count); });
 }
@@ -65,13 +70,14 @@ void ItemEntry::lookUp(const QString& code) {
 
 Task<> ItemEntry::askForUnknown() {
     while (!unknown_.isEmpty()) {
-        const QStringList codes = std::exchange(unknown_, {});
+        asked_ = std::exchange(unknown_, {});
         co_await hearOfNewGoods(host_);
-        QStringList each = codes;
+        QStringList each = asked_;
         each.removeDuplicates();
         for (const QString& code : each) {
             // More of the same may have been scanned while the server was asked.
-            const int pieces = int((codes + unknown_).count(code));
+            const int pieces = int((asked_ + unknown_).count(code));
+            if (pieces == 0) continue;
             if (takeIfKnown(code, pieces))
                 unknown_.removeAll(code);
             else if (search_.unknownCode() == code && search_.mayAddItem())

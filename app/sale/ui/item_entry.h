@@ -14,7 +14,8 @@ class ItemEntry {
   public:
     ItemEntry(QWidget* screen, Host& host, SellSearch& search);
 
-    void add(const Product& product);
+    /// `earlier`: pieces that were scanned before.
+    void add(const Product& product, int earlier = 0);
     void addById(const QString& productId);
     void lookUp(const QString& code);
 
@@ -29,7 +30,8 @@ class ItemEntry {
     QWidget* screen_;
     Host& host_;
     SellSearch& search_;
-    QStringList unknown_;
+    /// Each piece of what no product has; those of which the server is being asked.
+    QStringList unknown_, asked_;
     Action action_;
     /// Beside a look-up that takes its time.
     Action taking_;

@@ -440,6 +440,10 @@ TEST_F(SalonWalk, WhoIsTakenOnWithoutAPinStandsInTheCalendar) {
     EXPECT_TRUE(shows(u"staff-color-0E7490"_s));
     tap(u"staff-can-sign-in"_s);
     EXPECT_FALSE(shows(u"staff-color-0E7490"_s)) << "a finger that slipped asks for no column";
+    tap(u"staff-bookable"_s);
+    tap(u"staff-can-sign-in"_s);
+    tap(u"staff-can-sign-in"_s);
+    EXPECT_TRUE(shows(u"staff-color-0E7490"_s)) << "nor takes it one away that was asked for";
 }
 
 TEST_F(SalonWalk, AFingerBesideHalfAnHourMeansIt) {

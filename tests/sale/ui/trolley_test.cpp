@@ -274,7 +274,17 @@ TEST_F(Trolley, GoodsThatAnotherTillHasJustEnteredAreSold) {
     scan(unknown);
     scan(codeOf(u"Багет"_s));
     until([&] { return order()->lines.size() == 3; });
-    EXPECT_FALSE(stands(unknown));
+    until([&] { return !stands(unknown); });
+}
+
+TEST_F(Trolley, EachPieceOfWhatWasJustEnteredElsewhereCounts) {
+    enterElsewhere(unknown);
+    for (int i = 0; i < 3; ++i) {
+        scan(unknown);
+        QTest::qWait(30);
+    }
+    until([&] { return pieces(u"new-"_s + unknown) == 3000; });
+    until([&] { return !stands(unknown); });
 }
 
 TEST_F(Trolley, ACountBehindANumberIsForTheNextCode) {
