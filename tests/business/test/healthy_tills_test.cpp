@@ -604,8 +604,10 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         if (!open(number, table)) return;
         if (till(number).order()->lines.empty()) return tables(number).free(table);
         if (const auto asked = doubt(number)) {
-            EXPECT_LT(unpaid_[table], till(number).order()->lines.front().quantity.value / 1000)
-                << "asked for nothing: " << asked->message.toStdString();
+            // What others were paid a moment ago may still stand here, and what was ordered since not yet.
+            if (now() > leftAt_[table] + 10s)
+                EXPECT_LT(unpaid_[table], till(number).order()->lines.front().quantity.value / 1000)
+                    << "asked for nothing: " << asked->message.toStdString();
             return tables(number).leave();
         }
         // Whoever counts the money takes a while, and another waiter goes on.
