@@ -211,6 +211,12 @@ Task<bool> PayRun::asksForAnother(QString check) {
 
 Task<bool> PayRun::confirmStillOwed(bool isPaid) {
     const bool isTable = host_.answer(CurrentOrderState{})->source.mode == SaleMode::table;
+    // The server may take some seconds.
+    if (isPaid && isTable) {
+        LastSaleStatus sale = *host_.answer(LastSaleState{});
+        sale.isConfirmed = true;
+        host_.answer(LastSaleState{}).set(std::move(sale));
+    }
     const auto doubt =
         isTable ? co_await host_.carryOut(DoubtPaidTwiceCommand{.isPaid = isPaid}) : std::nullopt;
     const QString known = std::exchange(doubted_, doubt ? doubt->message : QString());

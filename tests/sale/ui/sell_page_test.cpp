@@ -308,6 +308,30 @@ TEST_F(Register, ATablesOrderAtTheRegister) {
     EXPECT_TRUE(till->tables().open().current()->has_value()) << "the kitchen doesn't know of the coffee yet";
 }
 
+// The till asks once more whether another one has their money.
+TEST_F(Register, WhatIsScannedBehindATablesPaymentIsTheNextCustomers) {
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::registerSale);
+    settle();
+    const std::vector<const Product*> goods = plainGoods(till->host());
+    scan(goods[0]->barcodes.front());
+    openPayment();
+    server.http().fail(u"/v1/sync/"_s, shop::Fault::late(1s), 9);
+    type(u"90000"_s);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return !shows(u"sell-payment-dialog"_s); });
+    // Once more, for the window with the change.
+    key(Qt::Key_Return);
+    type(u"3*"_s);
+    scan(goods[1]->barcodes.front());
+    until([&] { return shows(u"sale-result"_s); });
+    EXPECT_EQ(SaleHistory(till->database()).count(), 1);
+    key(Qt::Key_Return);
+    until([&] { return !order()->lines.empty(); });
+    EXPECT_EQ(line().product.id, goods[1]->id);
+    EXPECT_EQ(line().quantity, Thousandths(3000));
+}
+
 TEST_F(Register, ACounterThatWasGivenUpOnlyCalls) {
     till->host().answer(ChosenSaleModeState{}).set(SaleMode::counter);
     settle();
