@@ -106,7 +106,8 @@ void ItemSearchBox::submit() {
 void ItemSearchBox::takeCode(const QString& code) {
     if (code != lost_) leaveUnknown();
     // What is selected was refused before.
-    const QString problem = input()->hasSelectedText() ? QString() : countProblem(text());
+    const bool mayCount = hasCounts_ && !input()->hasSelectedText();
+    const QString problem = mayCount ? countProblem(text()) : QString();
     if (!problem.isEmpty()) {
         setText({});
         return refuseCode(this, code, problem);

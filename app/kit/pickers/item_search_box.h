@@ -39,6 +39,8 @@ class ItemSearchBox : public SuggestSearchField {
     void keepUnknown(const QString& code);
     /// Something else comes now: tells of the code, unless whoever typed it has corrected it since.
     void leaveUnknown();
+    /// "3*" may stand before a code here. Elsewhere a code takes the place of whatever was typed.
+    void expectCounts() { hasCounts_ = true; }
     /// Says why nothing is offered for a text, such as "Багет: дууссан"; empty: nobody knows more.
     void setAbsence(std::function<QString(const QString& text)> why) { absence_ = std::move(why); }
 
@@ -87,6 +89,7 @@ class ItemSearchBox : public SuggestSearchField {
     QString lost_;
     bool isUnknownThere_ = false;
     bool isScanned_ = false;
+    bool hasCounts_ = false;
 };
 
 }  // namespace zeq
