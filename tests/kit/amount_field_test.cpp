@@ -252,11 +252,17 @@ TEST(AmountField, EnterAlwaysLeadsOn) {
         auto* field = new AmountField(u"amount"_s, {.label = u"Төлөх дүн"_s});
         int submitted = 0;
         QObject::connect(field, &KitTextField::submitted, field, [&] { ++submitted; });
+        ManualClock clock(Instant(1h));
         ShownStage window(holder(&row()->add(field)));
         QTest::keyClicks(field->input(), typed);
         for (int i = 1; i <= presses; ++i) {
             EXPECT_EQ(submitted, 0) << typed.toStdString();
             QTest::keyClick(field->input(), Qt::Key_Return);
+            if (i == presses) break;
+            clock.advance(200ms);
+            QTest::keyClick(field->input(), Qt::Key_Return);
+            EXPECT_EQ(submitted, 0) << "nobody has read so soon what isn't taken";
+            clock.advance(400ms);
         }
         EXPECT_EQ(submitted, 1) << typed.toStdString();
         EXPECT_EQ(field->amount(), Tugriks(10'000)) << typed.toStdString();
@@ -368,6 +374,7 @@ TEST(NumberPad, WhatIsTypedAfterARefusalIsAnotherNumber) {
 
 TEST(NumberPad, EnterAlwaysLeadsOn) {
     for (const bool isFinger : {false, true}) {
+        ManualClock clock(Instant(1h));
         auto* asker = new PadUser;
         ShownStage window(asker);
         asker->flows.start(asker->prompt());
@@ -380,6 +387,9 @@ TEST(NumberPad, EnterAlwaysLeadsOn) {
         };
         confirm();
         EXPECT_TRUE(asker->answers.isEmpty()) << "the 5 wasn't taken";
+        confirm();
+        EXPECT_TRUE(asker->answers.isEmpty()) << "a double click";
+        clock.advance(500ms);
         confirm();
         EXPECT_EQ(asker->answers, QStringList{u"24"_s});
     }

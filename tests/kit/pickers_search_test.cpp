@@ -8,7 +8,6 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
-#include "app/kit/pickers/typed_count.h"
 #include "app/sample/sample_catalog.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/scan.h"
@@ -206,19 +205,6 @@ TEST(ItemSearchBox, WhatWasScannedAndIsNotOfferedIsSaidAloud) {
     const auto& notices = *window.stage.layer().notices();
     ASSERT_EQ(notices.size(), 1u);
     EXPECT_EQ(notices[0].text, u"Бараа нэмэгдсэнгүй: 8650000000024"_s);
-}
-
-TEST(ItemSearchBox, ANumberBeforeACodeMeansSomethingOnlyWhereGoodsAreCounted) {
-    for (const bool areCounted : {false, true}) {
-        auto* till = new Till(dairy());
-        if (areCounted) new TypedCount(till->box, till);
-        ShownStage window(till);
-        till->box->input()->setFocus();
-        type(till->box->input(), u"12"_s);
-        scanInto(&window.stage, u"8650000000017"_s);
-        EXPECT_EQ(till->chosen, areCounted ? QStringList() : QStringList{u"milk"_s});
-        EXPECT_EQ(window.stage.layer().notices()->size(), areCounted ? 1u : 0u);
-    }
 }
 
 TEST(ItemSearchBox, SuggestionsFollowNewItems) {

@@ -5,6 +5,7 @@
 #include "app/catalog/ui/item_form.h"
 #include "app/core/usual_texts.h"
 #include "app/fiscal/classification_rows.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/record_form.h"
@@ -96,9 +97,9 @@ class BatchForm : public FormOf<ItemChange> {
     bool isFreedOfVat(const ItemChange& change) const {
         return change.taxCategoryIds && isFreeOfVat(taxTypeOf(desk_.taxesOf(*change.taxCategoryIds).taxes()));
     }
-    /// Receipts would have to say why they bear no VAT, and can't: nobody could pay for them.
+    /// Filed receipts would have to say why they bear no VAT, and can't: nobody could pay for them.
     bool lacksTaxCode(const ItemChange& change) const {
-        if (!isFreedOfVat(change) || change.taxProductCode) return false;
+        if (!isFreedOfVat(change) || change.taxProductCode || !tillFilesReceipts(desk_.host)) return false;
         return std::ranges::any_of(ids_, [this](const QString& id) {
             return desk_.host.answer(ItemClassificationQuery{{}, id, {}, {}}).taxProductCode.isEmpty();
         });

@@ -278,10 +278,13 @@ bool NumberField::eventFilter(QObject* object, QEvent* event) {
             if (key->isAutoRepeat()) return true;
             QApplication::beep();
             input()->selectAll();
-            // Whoever confirms it once more means what stands there.
+            // Whoever confirms it once more means what stands there, unless he can't have read it yet.
             isRefused_ = false;
+            refusedAt_ = now();
             return true;
         }
+        if (isEnter && refusedAt_ && !hasPassed(500ms, *refusedAt_)) return true;
+        refusedAt_.reset();
         if (isEnter && !key->isAutoRepeat()) forgetSlip();
         if (key->matches(QKeySequence::Undo) || key->matches(QKeySequence::Redo)) {
             exchangeWithOld();

@@ -84,6 +84,8 @@ class NumberField : public KitTextField {
     bool isTyping_ = false;
     /// Something in it wasn't taken: Enter doesn't go on with what is left of it.
     bool isRefused_ = false;
+    /// An Enter was the last key, and met what isn't taken.
+    std::optional<Instant> refusedAt_;
     /// A decimal sign behind a whole number, and the digits that followed it.
     QString behindSign_;
 };

@@ -104,6 +104,8 @@ class NumberPad : public QWidget {
         keys_->whenCleared([this] { clear(); });
         confirm_->whenPressed([this, done = std::move(done)] {
             if (entry_.isWrong) return refuseDigits();
+            // The second half of a double click comes before anybody can have read it.
+            if (isJustRefused()) return;
             auto next = prompt_.next ? prompt_.next(entry_.text) : std::nullopt;
             next ? goOn(std::move(*next)) : done(entry_.text);
         });
@@ -149,7 +151,8 @@ class NumberPad : public QWidget {
     }
 
   private:
-    bool canEnd() const { return confirm_->canAct() && !entry_.isWrong; }
+    bool canEnd() const { return confirm_->canAct() && !entry_.isWrong && !isJustRefused(); }
+    bool isJustRefused() const { return refusedAt_ && !hasPassed(500ms, *refusedAt_); }
     void tellWrong() {
         QApplication::beep();
         showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"number-pad-wrong"_s});
@@ -180,12 +183,14 @@ class NumberPad : public QWidget {
         else if (hasPassed(longestPause, typedAt_))
             beforePause_ = entry_.text;
         typedAt_ = now();
+        refusedAt_.reset();
     }
     /// Those behind a point. Whoever confirms once more means the number that stands there.
     void refuseDigits() {
         tellWrong();
         entry_.isOver = entry_.isWrong = false;
         entry_.isOld = true;
+        refusedAt_ = now();
         refresh();
     }
     void bindKeys() {
@@ -278,6 +283,7 @@ class NumberPad : public QWidget {
     /// What stood there when somebody typed on after a while.
     QString beforePause_;
     Instant typedAt_{};
+    std::optional<Instant> refusedAt_;
     /// A count was typed for the next code that can't be read.
     bool isCountLost_ = false;
     ValueBox* value_;

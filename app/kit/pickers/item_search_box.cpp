@@ -106,8 +106,8 @@ void ItemSearchBox::submit() {
 void ItemSearchBox::takeCode(const QString& code) {
     if (code != lost_) leaveUnknown();
     // What is selected was refused before.
-    const bool mayCount = hasCounts_ && !input()->hasSelectedText();
-    const QString problem = mayCount ? countProblem(text()) : QString();
+    const bool isCount = isCounted_ && !input()->hasSelectedText();
+    const QString problem = isCount ? countProblem(text()) : QString();
     if (!problem.isEmpty()) {
         setText({});
         return refuseCode(this, code, problem);

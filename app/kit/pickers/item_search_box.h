@@ -39,8 +39,8 @@ class ItemSearchBox : public SuggestSearchField {
     void keepUnknown(const QString& code);
     /// Something else comes now: tells of the code, unless whoever typed it has corrected it since.
     void leaveUnknown();
-    /// "3*" may stand before a code here. Elsewhere a code takes the place of whatever was typed.
-    void expectCounts() { hasCounts_ = true; }
+    /// Somebody reads "3*" before a code: what is typed there and doesn't count it is said.
+    void beCounted() { isCounted_ = true; }
     /// Says why nothing is offered for a text, such as "Багет: дууссан"; empty: nobody knows more.
     void setAbsence(std::function<QString(const QString& text)> why) { absence_ = std::move(why); }
 
@@ -83,13 +83,13 @@ class ItemSearchBox : public SuggestSearchField {
     std::function<void(const QString&)> chosen_;
     std::function<void(const QString&)> unknown_;
     std::function<QString(const QString&)> absence_;
+    bool isCounted_ = false;
     /// The text for which the list stays closed.
     std::optional<QString> closedFor_;
     /// The code that no item has; empty: none. Somebody may be typing over it.
     QString lost_;
     bool isUnknownThere_ = false;
     bool isScanned_ = false;
-    bool hasCounts_ = false;
 };
 
 }  // namespace zeq

@@ -12,7 +12,7 @@ TypedCount::TypedCount(ItemSearchBox* field, QWidget* parent)
     setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     setFocusPolicy(Qt::NoFocus);
     whenPressed([this] { set(1); });
-    field->expectCounts();
+    field->beCounted();
     connect(field->input(), &QLineEdit::textChanged, this, [this, field](const QString& text) {
         const CountedCode typed = countedCode(text);
         if (text.trimmed().isEmpty() || !typed.code.isEmpty()) return;

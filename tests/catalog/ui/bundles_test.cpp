@@ -1,6 +1,7 @@
 #include "app/catalog/ui/items_page.h"
 #include "app/database/preview_tables.h"
 #include "tests/catalog/ui/catalog_office.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 namespace {
@@ -35,6 +36,19 @@ TEST_F(Bundles, AreMadeOfOtherGoodsAndCostWhatTheyHold) {
     EXPECT_EQ(bundle->components[1].quantity, Thousandths(2000));
     EXPECT_EQ(bundle->cost, costOfComponents(bundle->components, products));
     EXPECT_TRUE(isInBundle(u"Багет"_s, products));
+}
+
+/// Only where goods are sold or taken in does a number before a code count them.
+TEST_F(Bundles, WhatStoodInTheSearchGivesWayToAScan) {
+    addPreviewTables(database);
+    fill();
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    window.press(u"items-new"_s);
+    window.press(u"item-kind"_s);
+    window.press(u"item-kind-composite"_s);
+    type(window, u"item-component-code"_s, u"3"_s);
+    scanInto(&window.stage, product(u"Кола 0.5 л"_s).barcodes.front());
+    EXPECT_TRUE(window.spot(u"item-component-line-0-qty"_s));
 }
 
 TEST_F(Bundles, AreClosedWhereAServerKeepsTheCatalogue) {

@@ -39,7 +39,10 @@ class CatalogOffice : public testing::Test {
     Observable<std::optional<PrinterConfig>> labelPrinter;
     std::optional<bool> paysVat;
     std::vector<LabelJob> printed;
-    Live<FiscalTerminalSettings> filing{database, [](Database&) { return FiscalTerminalSettings(); }};
+    /// "till": this one files its receipts.
+    QString filedBy;
+    Live<FiscalTerminalSettings> filing{
+        database, [this](Database&) { return FiscalTerminalSettings{.filing = filedBy}; }};
     /// "push" and "pull", as they were asked for.
     QStringList synced;
     /// Pages that somebody was led to.

@@ -217,6 +217,7 @@ TEST_F(Items, AShopWithoutVatIsAskedForTheCodeThatItsReceiptsNeed) {
 
 /// The till has found out that the business pays no VAT, and leads here.
 TEST_F(Items, WhoFreesThemOfVatNamesTheCodeAtOnce) {
+    filedBy = u"till"_s;
     fill();
     database.put(MirrorTaxCategoryRow{u"free"_s, u"VAT_FREE"_s, u"Чөлөөлөгдсөн"_s, {}, true});
     database.put(taxRuleRow(u"free"_s, 0, 100));
@@ -231,6 +232,20 @@ TEST_F(Items, WhoFreesThemOfVatNamesTheCodeAtOnce) {
     picture(window, u"items-batch-free"_s);
     EXPECT_NE(product(u"Кола 0.5 л"_s).taxCategoryIds, QStringList{u"free"_s});
     type(window, u"batch-tax-code"_s, u"402"_s);
+    window.press(u"batch-save"_s);
+    EXPECT_EQ(product(u"Кола 0.5 л"_s).taxCategoryIds, QStringList{u"free"_s});
+}
+
+TEST_F(Items, WhereNoReceiptsAreFiledNobodyAsksForTheCode) {
+    fill();
+    database.put(MirrorTaxCategoryRow{u"free"_s, u"VAT_FREE"_s, u"Чөлөөлөгдсөн"_s, {}, true});
+    database.put(taxRuleRow(u"free"_s, 0, 100));
+    ShownStage window(new ItemsPage(desk), {1366, 768});
+    type(window, u"items-search"_s, u"кола"_s);
+    window.press(u"items-check-Кола 0.5 л"_s);
+    window.press(u"items-batch-edit"_s);
+    window.press(u"batch-tax"_s);
+    window.press(u"picker-row-Чөлөөлөгдсөн"_s);
     window.press(u"batch-save"_s);
     EXPECT_EQ(product(u"Кола 0.5 л"_s).taxCategoryIds, QStringList{u"free"_s});
 }

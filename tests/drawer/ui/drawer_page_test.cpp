@@ -257,8 +257,10 @@ TEST_F(DrawerScreens, EnterLeadsOnBehindWhateverWasTyped) {
         press(u"drawer-close-day"_s);
         for (const QChar each : typed)
             type(each);
-        for (int tries = 0; tries < 2 && till.drawer.closeForm().counts[20000] == 0; ++tries)
+        for (int tries = 0; tries < 2 && till.drawer.closeForm().counts[20000] == 0; ++tries) {
             stage->key(Qt::Key_Return);
+            till.clock.advance(1s);
+        }
         EXPECT_EQ(till.drawer.closeForm().counts[20000], count);
         type(u"2"_s);
         stage->key(Qt::Key_Return);
