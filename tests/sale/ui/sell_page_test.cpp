@@ -13,6 +13,7 @@
 #include "app/members/member.h"
 #include "app/printing/hardware_module.h"
 #include "app/receipts/receipt_copy.h"
+#include "app/sale/parked_orders.h"
 #include "app/sale/scale.h"
 #include "app/sale/ui/cart_facts.h"
 #include "app/tables/tables_module.h"
@@ -330,6 +331,24 @@ TEST_F(Register, WhatIsScannedBehindATablesPaymentIsTheNextCustomers) {
     until([&] { return !order()->lines.empty(); });
     EXPECT_EQ(line().product.id, goods[1]->id);
     EXPECT_EQ(line().quantity, Thousandths(3000));
+}
+
+TEST_F(Register, ATablesMoneyIsKnownAfterAPowerCutHoweverSlowTheServerIs) {
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::registerSale);
+    settle();
+    scan(plainGoods(till->host())[0]->barcodes.front());
+    openPayment();
+    server.http().fail(u"/v1/sync/"_s, shop::Fault::late(3s), 9);
+    key(Qt::Key_F2);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return till->host().answer(LastSaleState{})->isConfirmed; });
+    server.http().clearFaults();
+    restart();
+    const auto waiting =
+        loadParkedOrders(till->database(), ParkedKind::table, *till->host().answer(CatalogProductsQuery{}));
+    ASSERT_EQ(waiting.size(), 1u);
+    EXPECT_EQ(waiting[0].order.given.size(), 1u) << "the card would be charged twice";
 }
 
 TEST_F(Register, ACounterThatWasGivenUpOnlyCalls) {
