@@ -24,11 +24,7 @@ bool expectsGuests(Database& database, const QString& branchId) {
         "SELECT 1 FROM mirror_appointments WHERE branch_id = ? AND starts_at >= ? AND order_id IS NULL "
         "AND state IN ('booked', 'arrived', 'in_service') LIMIT 1",
         branchId, startOfDay(today()));
-    return booked || database.value<qint64>(
-                         "SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.book' AND "
-                         "state = 'rejected' AND registration = ? AND " +
-                             guestIsExpected + " LIMIT 1",
-                         readRegistrationId(database));
+    return booked || !readUntoldBookings(database).empty();
 }
 
 /// Begun at the register or put aside there.

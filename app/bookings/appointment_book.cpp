@@ -8,12 +8,6 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
-#include "app/database/overlay.h"
-#include "app/database/rows/bookings.h"
-#include "app/database/rows/catalog.h"
-#include "app/database/rows/drawer.h"
-#include "app/database/rows/sync.h"
-#include "app/drawer/drawer.h"
 #include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 #include "app/sync/refusals.h"
@@ -26,59 +20,6 @@ namespace {
 
 // An hour that turns out to be taken later costs a call to the guest.
 constexpr auto patience = 10s;
-
-Refusal timeRefusal(const QString& reasonCode) {
-    if (reasonCode == u"booking.slot_taken") return {u"Энэ цаг аль хэдийн захиалагдсан"_s, u"booking-time"_s};
-    if (reasonCode == u"booking.closed") return {u"Энэ цагт ажиллахгүй"_s, u"booking-time"_s};
-    return {u"Захиалга хадгалагдсангүй"_s, {}};
-}
-
-Refusal settledMeanwhile() {
-    return {u"Энэ захиалгыг аль хэдийн шийдсэн байна."_s, {}};
-}
-
-/// Of the drawer's move with which the question whether a deposit went twice was ended.
-QString endedId(const Appointment& appointment) {
-    return appointment.id + u":again"_s;
-}
-
-/// The same where the appointment still stood at the server: only what this till had given back is settled.
-QString endedHereId(const Appointment& appointment) {
-    return appointment.id + u":again:here"_s;
-}
-
-/// What went back by transfer is written down below it.
-QString sentId(const Appointment& appointment) {
-    return appointment.id + u":sent:"_s;
-}
-
-/// And what stayed with the shop, below this.
-QString keptId(const Appointment& appointment) {
-    return appointment.id + u":kept:"_s;
-}
-
-/// What a visit left of its deposit. It stands under the sale: the deposit itself counted.
-QString restId(const LocalReceipt& receipt, DepositEnd end) {
-    return receipt.id + u":rest:"_s + wireText(end);
-}
-
-/// The whole deposit goes back, from the drawer or the way it came.
-MoveDepositCashChange moveBack(const Appointment& appointment, DepositEnd end, const QString& id) {
-    const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
-    const bool isSent = end == DepositEnd::sentBack;
-    if (isSent && appointment.depositMethod == DepositMethod::transfer)
-        return {{}, id, {}, sum + u" шилжүүлгээр буцаасан"_s};
-    return {{}, id, -appointment.deposit, isSent ? sum + u" буцаасан"_s : appointment.customerName, isSent};
-}
-
-QString doubtText(const RefusedBooking& booking) {
-    const QString deposit = u"урьдчилгаа %1 "_s.arg(formatMoney(booking.appointment.deposit));
-    if (booking.doubt == DepositDoubt::closedElsewhere)
-        return deposit + u"төлбөрт тооцсон. Өөр касс захиалгыг хааж, буцааж өгсөн байж магадгүй"_s;
-    return deposit + (isGivenUp(booking.appointment.state)
-                          ? u"буцааж өгсөн. Өөр касс ч хаасан тул хоёр буцаасан байж магадгүй"_s
-                          : u"буцааж өгсөн ч өөр касс төлбөрт нь тооцно. Дахин авна уу"_s);
-}
 
 bool isInTheWay(const Appointment& other, const BookingRequest& request) {
     return other.resourceId == request.resourceId && other.overlaps(request.startsAt, request.endsAt());
@@ -100,43 +41,12 @@ struct OnItsWay {
 
 }  // namespace
 
-Tugriks usualDeposit(Tugriks price) {
-    return shareOf(price, BasisPoints(2000)).value_or(Tugriks());
-}
-
-Tugriks depositRest(const Appointment& appointment, const LocalReceipt& receipt) {
-    Tugriks rest = appointment.deposit;
-    for (const PaymentTender& tender : receipt.payments) {
-        if (tender.deposit) rest -= tender.amount;
-    }
-    return rest;
-}
-
-template <>
-std::span<const Name<DepositEnd>> namesOf<DepositEnd>() {
-    static constexpr Name<DepositEnd> names[] = {{DepositEnd::givenBack, u"back", u"бэлнээр буцаана"},
-                                                 {DepositEnd::sentBack, u"sent", u"картаар буцаана"},
-                                                 {DepositEnd::kept, u"keep", u"үлдэнэ"}};
-    return names;
-}
-
-std::vector<DepositEnd> depositEnds(const Appointment& appointment) {
-    if (appointment.deposit <= Tugriks()) return {};
-    if (appointment.depositMethod.value_or(DepositMethod::cash) == DepositMethod::cash)
-        return {DepositEnd::givenBack, DepositEnd::kept};
-    return {DepositEnd::sentBack, DepositEnd::givenBack, DepositEnd::kept};
-}
-
-QString depositEndText(const Appointment& appointment, DepositEnd end) {
-    const bool isTransfer =
-        end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer;
-    return formatMoney(appointment.deposit) + u' ' + (isTransfer ? u"шилжүүлгээр буцаана"_s : labelOf(end));
-}
-
 AppointmentBook::AppointmentBook(Database& database, const Host& host)
     : database_(database),
       host_(host),
-      refused_(database, [this](Database&) { return readRefused(); }),
+      deposits_(database, host),
+      refused_(database,
+               [this](Database& from) { return readRefusedBookings(from, deposits_, *onTheirWay_); }),
       wayWatch_(onTheirWay_.watch([this] { refused_.invalidate(); })) {}
 
 std::vector<Appointment> AppointmentBook::between(QDate first, QDate last) const {
@@ -209,25 +119,12 @@ AppointmentBook::Result AppointmentBook::takeDepositAlong(BookingRequest& reques
     }
     if (!request.follows.isEmpty()) {
         const auto missed = readAppointment(database_, request.follows);
-        if (!missed || !hasLeftDeposit(*missed)) return settledMeanwhile();
+        if (!missed || !deposits_.hasLeft(*missed)) return settledMeanwhile();
         take(*missed);
-        const QString sum = missed->customerName + u": "_s + formatMoney(missed->deposit);
-        host_.write(MoveDepositCashChange{{}, request.id, {}, sum + u" шинэ цагт тооцно"_s});
+        deposits_.takeAlong(*missed, request.id);
     }
-    if (replaced) putWholeAside(*replaced);
+    if (replaced) putWholeAside(database_, *replaced);
     return {};
-}
-
-AppointmentBook::Result AppointmentBook::takeDeposit(const BookingRequest& request) {
-    if (request.deposit <= Tugriks() || !request.depositMethod) return {};
-    const bool isCash = request.depositMethod == DepositMethod::cash;
-    const bool isCard = request.depositMethod == DepositMethod::card;
-    // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
-    QString note = request.customerName;
-    if (!isCash) note += u": "_s + formatMoney(request.deposit);
-    if (!isCash && !isCard) note += u", "_s + labelOf(*request.depositMethod);
-    return host_.write(
-        MoveDepositCashChange{{}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
 }
 
 void AppointmentBook::noteKnownHours(const BookingRequest& request) {
@@ -246,7 +143,7 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
         bool isPaidAhead = false;
         if (auto refusal = takeDepositAlong(request, isPaidAhead)) return refusal;
         if (!isPaidAhead) {
-            if (auto refusal = takeDeposit(request)) return refusal;
+            if (auto refusal = deposits_.take(request)) return refusal;
         }
         noteKnownHours(request);
         // Half an hour later at the same person: the old hour holds a part of the new one.
@@ -292,24 +189,16 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
     const bool isFreed = !freeing.isEmpty() && (!isRefused(freeing) || isRefused(request.moves));
     if (!isFreed) {
         database_.transaction([&] {
-            host_.write(ForgetDepositCashChange{{}, request.id});
+            deposits_.forget(request.id);
             putAside(database_, request.id);
             if (!request.replaces.isEmpty()) takeUpAgain(database_, request.replaces);
         });
     }
     // Whoever was faster stands in the calendar before another time is chosen.
-    news_.start(hearOthers(), u"hear who has the hour"_s);
+    news_.start(host_.carryOut(SyncPullCommand()), u"hear who has the hour"_s);
     Refusal refusal = timeRefusal(verdict.reasonCode);
     refusal.text = request.customerName + u": "_s + refusal.text;
     co_return refusal;
-}
-
-Task<> AppointmentBook::hearOthers() {
-    co_await host_.carryOut(SyncPullCommand());
-}
-
-Task<> AppointmentBook::tellOthers() {
-    co_await host_.carryOut(PushNowCommand());
 }
 
 QString AppointmentBook::queueState(const QString& id, AppointmentState state, std::optional<QString> group) {
@@ -317,24 +206,6 @@ QString AppointmentBook::queueState(const QString& id, AppointmentState state, s
     if (!group && isBookedHere(database_, id)) group = id;
     return enqueueOutboxOperation(
         database_, {u"appointment.state"_s, now(), Json{{"id", id}, {"state", wireText(state)}}, group});
-}
-
-AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointment, DepositEnd end) {
-    const DepositDoubt doubt = depositDoubt(appointment);
-    if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) return {};
-    if (end == DepositEnd::kept) {
-        const QString sum = appointment.customerName + u": "_s + formatMoney(appointment.deposit);
-        host_.write(MoveDepositCashChange{{}, keptId(appointment) + newUuidV7(), {}, sum + u" үлдсэн"_s});
-        return {};
-    }
-    // Whoever was told that another till may have given it back has decided.
-    const bool isDecided = doubt == DepositDoubt::closedElsewhere;
-    const bool isTransfer =
-        end == DepositEnd::sentBack && appointment.depositMethod == DepositMethod::transfer;
-    const QString id = isDecided    ? endedId(appointment)
-                       : isTransfer ? sentId(appointment) + newUuidV7()
-                                    : appointment.id + u":back:"_s + newUuidV7();
-    return host_.write(moveBack(appointment, end, id));
 }
 
 AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentState state, DepositEnd deposit) {
@@ -345,7 +216,7 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     const bool wasExpected = appointment->state == AppointmentState::booked;
     auto refusal = database_.transaction([&]() -> Result {
         if (isOver && !appointment->orderId) {
-            if (auto refusal = endDeposit(*appointment, deposit)) return refusal;
+            if (auto refusal = deposits_.end(*appointment, deposit)) return refusal;
         }
         queueState(id, state);
         // They came at this hour, or won't come at all: the old one goes also where the server refuses this
@@ -353,77 +224,17 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
         for (QString old = wasExpected ? readWaitingToGo(database_, id) : QString(); !old.isEmpty();
              old = readWaitingToGo(database_, old))
             queueState(old, AppointmentState::cancelled);
-        // Nor at any that a refused change or another desk has left them.
-        if (state == AppointmentState::arrived) {
-            for (const QString& other : readOtherHours(database_, id))
+        // Nor at any that a refused change has left them, or, once they are here, another desk.
+        for (const QString& other : readOtherHours(database_, id)) {
+            const bool isLeftBehind =
+                isOver && other < id && isBookedHere(database_, id) && wasToGo(database_, other);
+            if (state == AppointmentState::arrived || isLeftBehind)
                 queueState(other, AppointmentState::cancelled);
         }
         return {};
     });
     // The next desk mustn't give up who sits here, nor pay a deposit back once more.
-    if (!refusal) news_.start(tellOthers(), u"tell who has come or gone"_s);
-    return refusal;
-}
-
-bool AppointmentBook::hasLeftDeposit(const Appointment& appointment) const {
-    // Whoever has come all the same pays with it.
-    return isGivenUp(appointment.state) && !appointment.orderId && !appointment.cameHere &&
-           appointment.deposit > Tugriks() && !isDepositGone(database_, appointment.id);
-}
-
-bool AppointmentBook::hasKeptDeposit(const Appointment& appointment) const {
-    const QString kept = keptId(appointment);
-    return database_
-        .value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", kept, kept + u'~')
-        .has_value();
-}
-
-DepositDoubt AppointmentBook::depositDoubt(const Appointment& appointment) const {
-    if (appointment.deposit.isZero() || database_.find<LocalDrawerMoveRow>(endedId(appointment)))
-        return DepositDoubt::none;
-    // The semicolon follows the colon.
-    const auto moved =
-        database_.value<qint64>("SELECT SUM(amount) FROM local_drawer_moves WHERE id > ? AND id < ?",
-                                appointment.id + u':', appointment.id + u';');
-    // A transfer moves nothing here: that it was written down tells.
-    const QString sent = sentId(appointment);
-    const bool wasSent =
-        database_.value<qint64>("SELECT 1 FROM local_drawer_moves WHERE id > ? AND id < ?", sent, sent + u'~')
-            .has_value();
-    const bool isEndedHere = database_.find<LocalDrawerMoveRow>(endedHereId(appointment)).has_value();
-    if (!isEndedHere && (moved.value_or(0) < 0 || wasSent)) return DepositDoubt::gaveBackHere;
-    return isGivenUpAtServer(appointment.id) ? DepositDoubt::closedElsewhere : DepositDoubt::none;
-}
-
-bool AppointmentBook::isGivenUpAtServer(const QString& id) const {
-    const auto row = database_.find<MirrorAppointmentRow>(id);
-    const auto state = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
-    return state && isGivenUp(*state);
-}
-
-AppointmentBook::Result AppointmentBook::endDoubt(const Appointment& appointment, bool isPaidAgain) {
-    return database_.transaction([&]() -> Result {
-        if (depositDoubt(appointment) == DepositDoubt::none) return settledMeanwhile();
-        const QString note = isPaidAgain ? appointment.customerName
-                                         : u"%1: %2 дахин аваагүй"_s.arg(appointment.customerName,
-                                                                         formatMoney(appointment.deposit));
-        // A further desk may give them up, and the deposit back, behind this answer.
-        const QString id =
-            isGivenUpAtServer(appointment.id) ? endedId(appointment) : endedHereId(appointment);
-        return host_.write(
-            MoveDepositCashChange{{}, id, isPaidAgain ? appointment.deposit : Tugriks(), note});
-    });
-}
-
-AppointmentBook::Result AppointmentBook::endDoubled(const RefusedBooking& booking, bool comes) {
-    auto refusal = database_.transaction([&]() -> Result {
-        if (!findRefused(booking.operationId)) return settledMeanwhile();
-        putAside(database_, booking.operationId);
-        // What was paid ahead counts for the other hour.
-        if (!comes) queueState(booking.appointment.id, AppointmentState::cancelled);
-        return {};
-    });
-    if (!refusal) news_.start(tellOthers(), u"tell which hour a guest has"_s);
+    if (!refusal) news_.start(host_.carryOut(PushNowCommand()), u"tell who has come or gone"_s);
     return refusal;
 }
 
@@ -451,131 +262,11 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
     // somebody is asked.
     if (isGivenUp(state)) queueState(appointment->id, AppointmentState::done);
     storePayingSale(database_, appointment->id, receipt.id);
-    Appointment left = *appointment;
-    left.deposit = depositRest(*appointment, receipt);
-    if (left.deposit <= Tugriks()) return;
-    const auto chosen = restEnds_.find(left.id);
-    const DepositEnd end = chosen == restEnds_.end() ? DepositEnd::givenBack : chosen->second;
-    host_.write(moveBack(left, end, restId(receipt, end)));
-}
-
-void AppointmentBook::setRestEnd(const QString& id, DepositEnd end) {
-    restEnds_[id] = end;
-}
-
-DepositEnd AppointmentBook::restEndOf(const LocalReceipt& receipt) const {
-    const bool isSent = database_.find<LocalDrawerMoveRow>(restId(receipt, DepositEnd::sentBack)).has_value();
-    return isSent ? DepositEnd::sentBack : DepositEnd::givenBack;
-}
-
-std::vector<RefusedBooking> AppointmentBook::readRefused() const {
-    std::vector<RefusedBooking> bookings;
-    for (const OutboxRecordRow& record : database_.all<OutboxRecordRow>(
-             "WHERE registration = ? AND state = 'rejected' AND operation_type = 'appointment.book' AND " +
-                 guestIsExpected + " ORDER BY seq",
-             readRegistrationId(database_))) {
-        if (onTheirWay_->contains(record.operationId)) continue;
-        const auto payload = parseJson(record.payload.toUtf8());
-        auto appointment = payload ? appointmentFromBookPayload(*payload) : std::nullopt;
-        if (!appointment) continue;
-        RefusedBooking booking{record.operationId, std::move(*appointment),
-                               timeRefusal(record.reasonCode.value_or(QString())).text};
-        booking.moves = readMovedBy(database_, record.operationId);
-        const auto earlier = std::ranges::find_if(bookings, [&](const RefusedBooking& each) {
-            return each.operationId == booking.moves || each.later.contains(booking.moves);
-        });
-        if (earlier != bookings.end()) {
-            // One guest, who is called once.
-            earlier->later << record.operationId;
-            earlier->appointment.startsAt = booking.appointment.startsAt;
-            earlier->appointment.endsAt = booking.appointment.endsAt;
-            continue;
-        }
-        if (findStandingHour(booking)) bookings.push_back(std::move(booking));
-    }
-    std::ranges::move(readDoubts(), std::back_inserter(bookings));
-    std::ranges::move(readDoubled(), std::back_inserter(bookings));
-    return bookings;
-}
-
-bool AppointmentBook::findStandingHour(RefusedBooking& booking) const {
-    // Where the old hour was refused, too, nobody else has what was paid ahead.
-    if (readVerdict(database_, booking.moves).kind == OperationVerdict::refused) booking.moves.clear();
-    const QString elsewhere = readHourElsewhere(database_, booking.operationId);
-    if (!elsewhere.isEmpty()) booking.moves = elsewhere;
-    // Of several changes one before the last was taken.
-    if (booking.moves.isEmpty()) booking.moves = readOtherHours(database_, booking.operationId).value(0);
-    if (booking.moves.isEmpty()) return true;
-    booking.appointment.deposit = {};
-    booking.appointment.depositMethod.reset();
-    const auto hour = readAppointment(database_, booking.moves);
-    if (hour && hour->state == AppointmentState::booked) {
-        booking.reason += elsewhere.isEmpty() ? u". Өмнөх цаг нь хэвээр"_s
-                                              : u". Өөр касс %1-д цаг өгсөн"_s.arg(hourText(hour->startsAt));
-        return true;
-    }
-    booking.moves.clear();
-    // Another desk has given them an hour, too, or the money back: what was paid isn't here.
-    if (hour && hour->state == AppointmentState::cancelled && hour->deposit > Tugriks())
-        booking.reason += u". Урьдчилгаа %1-тэй өмнөх цагийг нь өөр касс солисон эсвэл цуцалсан"_s.arg(
-            formatMoney(hour->deposit));
-    return elsewhere.isEmpty();
-}
-
-std::vector<RefusedBooking> AppointmentBook::readDoubled() const {
-    std::vector<RefusedBooking> doubled;
-    // The old hour couldn't be given up, and the new one stands.
-    Rows steps = database_.query(
-        "SELECT operation_id, group_id, payload ->> '$.id' FROM outbox_records WHERE registration = ? AND "
-        "state = 'rejected' AND operation_type = 'appointment.state' AND group_id IS NOT NULL AND "
-        "CASE WHEN json_valid(payload) THEN payload ->> '$.id' END <> group_id ORDER BY seq",
-        readRegistrationId(database_));
-    while (steps.next()) {
-        // Where the server never knew the old hour, or this till has yet to hear of it, there is one only.
-        const auto old = database_.find<MirrorAppointmentRow>(steps.get<QString>(2));
-        if (!old || old->state == wireText(AppointmentState::booked)) continue;
-        const auto moved = readAppointment(database_, steps.get<QString>(1));
-        const bool isExpected = moved && moved->state == AppointmentState::booked;
-        // Who has come at this hour, or won't, may still stand in the calendar at the other desk's.
-        const auto open =
-            !moved || isExpected ? moved : readAppointment(database_, readKnownHour(database_, moved->id));
-        if (!open || open->state != AppointmentState::booked) continue;
-        doubled.push_back(
-            {.operationId = steps.get<QString>(0),
-             .appointment = *open,
-             .reason = u"өмнөх цагийг нь өөр касс ч өөрчилсөн. Хоёр цаг захиалсан байж магадгүй"_s,
-             .doubt = DepositDoubt::movedElsewhere});
-    }
-    return doubled;
-}
-
-std::vector<RefusedBooking> AppointmentBook::readDoubts() const {
-    // It is read with every sale. Whoever didn't ask for their money in two months won't.
-    constexpr auto asked = 60 * 24h;
-    std::vector<RefusedBooking> doubts;
-    QStringList seen;
-    for (const ReplayedOperation& step :
-         refusedOperations(database_, {u"appointment.state"_s}, now() - asked)) {
-        const QString id = Fields(step.payload, {}, Fields::lenient).optionalText("id").value_or(QString());
-        const auto row = seen.contains(id) ? std::nullopt : database_.find<MirrorAppointmentRow>(id);
-        seen << id;
-        // Until the next pull nobody knows why it was refused.
-        if (!row || row->depositAmount == 0 || row->state == wireText(AppointmentState::booked)) continue;
-        // Most were settled long ago: only what is open is read whole.
-        const DepositDoubt why = depositDoubt({.id = id, .deposit = Tugriks(row->depositAmount)});
-        const bool isSpent = why == DepositDoubt::gaveBackHere || readPayingSale(database_, id).has_value();
-        const auto appointment =
-            why == DepositDoubt::none || !isSpent ? std::nullopt : readAppointment(database_, id);
-        if (!appointment) continue;
-        RefusedBooking doubt{.operationId = step.id, .appointment = *appointment, .doubt = why};
-        doubt.reason = doubtText(doubt);
-        doubts.push_back(std::move(doubt));
-    }
-    return doubts;
+    deposits_.giveRest(*appointment, receipt);
 }
 
 std::optional<RefusedBooking> AppointmentBook::findRefused(const QString& operationId) const {
-    for (RefusedBooking& each : readRefused()) {
+    for (RefusedBooking& each : readRefusedBookings(database_, deposits_, *onTheirWay_)) {
         if (each.operationId == operationId) return std::move(each);
     }
     return {};
@@ -585,20 +276,22 @@ AppointmentBook::Result AppointmentBook::settleRefused(const RefusedBooking& boo
     return database_.transaction([&]() -> Result {
         const auto present = findRefused(booking.operationId);
         if (!present) return settledMeanwhile();
-        if (auto refusal = endDeposit(booking.appointment, deposit)) return refusal;
-        putWholeAside(*present);
+        if (auto refusal = deposits_.end(booking.appointment, deposit)) return refusal;
+        putWholeAside(database_, *present);
         return {};
     });
 }
 
-void AppointmentBook::putWholeAside(const RefusedBooking& booking) {
-    // Nobody is told of refused hours that were given up for this one, and none of them has the deposit.
-    QString earlier = readMovedBy(database_, booking.operationId);
-    while (readVerdict(database_, earlier).kind == OperationVerdict::refused)
-        putAside(database_, std::exchange(earlier, readMovedBy(database_, earlier)));
-    putAside(database_, booking.operationId);
-    for (const QString& id : booking.later)
-        putAside(database_, id);
+AppointmentBook::Result AppointmentBook::endDoubled(const RefusedBooking& booking, bool comes) {
+    auto refusal = database_.transaction([&]() -> Result {
+        if (!findRefused(booking.operationId)) return settledMeanwhile();
+        putAside(database_, booking.operationId);
+        // What was paid ahead counts for the other hour.
+        if (!comes) queueState(booking.appointment.id, AppointmentState::cancelled);
+        return {};
+    });
+    if (!refusal) news_.start(host_.carryOut(PushNowCommand()), u"tell which hour a guest has"_s);
+    return refusal;
 }
 
 }  // namespace zeq

@@ -8,7 +8,6 @@
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/bookings.h"
-#include "app/sync/refusals.h"
 
 namespace zeq {
 
@@ -231,11 +230,13 @@ QString readWaitingToGo(Database& database, const QString& appointmentId) {
         .value_or(QString());
 }
 
-QString readHourElsewhere(Database& database, const QString& refusedBooking) {
+bool wasToGo(Database& database, const QString& appointmentId) {
     return database
-        .value<QString>("SELECT " + hourElsewhere + " FROM outbox_records WHERE operation_id = ?",
-                        refusedBooking)
-        .value_or(QString());
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.state' AND CASE WHEN "
+            "json_valid(payload) THEN payload ->> '$.id' END = ?1 AND state = 'blocked' AND group_id <> ?1",
+            appointmentId)
+        .has_value();
 }
 
 QStringList readOtherHours(Database& database, const QString& appointmentId) {
@@ -260,25 +261,6 @@ QString readKnownHour(Database& database, const QString& appointmentId) {
             "1 FROM outbox_records WHERE operation_id = hour.id)",
             visitKeyOf(appointmentId))
         .value_or(QString());
-}
-
-bool isDepositGone(Database& database, const QString& appointmentId) {
-    // A refused hour has it until somebody has settled that.
-    return database
-        .value<qint64>(
-            "SELECT 1 FROM mirror_appointments WHERE substr(id, 25) = ?1 AND id > ?2 AND deposit_amount > 0 "
-            "UNION ALL SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.book' AND state <> "
-            "'aside' AND substr(operation_id, 25) = ?1 AND operation_id > ?2 AND json_valid(payload) AND "
-            "payload ->> '$.deposit.amount.amount' > 0 "
-            // What was changed before hours had that in common.
-            "UNION ALL SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.state' AND "
-            "CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ?2 AND group_id <> ?2 AND state NOT "
-            "IN ('rejected', 'blocked', 'aside') "
-            "UNION ALL SELECT 1 FROM local_drawer_moves WHERE substr(id, 25, 18) = ?1 || ':sent:' "
-            "UNION ALL SELECT 1 WHERE (SELECT SUM(amount) FROM local_drawer_moves WHERE substr(id, 25, 13) = "
-            "?1 || ':') < 0",
-            visitKeyOf(appointmentId), appointmentId)
-        .has_value();
 }
 
 QString readMovedBy(Database& database, const QString& refusedBooking) {

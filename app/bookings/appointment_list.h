@@ -20,16 +20,14 @@ std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDat
 std::optional<Instant> readArrivalTime(Database& database, const QString& appointmentId);
 /// The appointment that this one is to replace, while the server hasn't said whether it does; empty: none.
 QString readWaitingToGo(Database& database, const QString& appointmentId);
-/// The latest hour that another desk gave the guest of a refused booking; empty: none.
-QString readHourElsewhere(Database& database, const QString& refusedBooking);
+/// Whether this till was to give the appointment up for another hour, which was refused.
+bool wasToGo(Database& database, const QString& appointmentId);
 /// Others at which the guest of this appointment is still expected, the latest first.
 QStringList readOtherHours(Database& database, const QString& appointmentId);
 /// The latest hour of the same guest that this till knows from another desk; empty: none.
 QString readKnownHour(Database& database, const QString& appointmentId);
 /// Whether this till queued the booking itself, under the appointment's id.
 bool isBookedHere(Database& database, const QString& appointmentId);
-/// Whether a later hour of the guest has what was paid ahead with this one, or it went back here.
-bool isDepositGone(Database& database, const QString& appointmentId);
 /// The appointment that a refused booking was to give another hour; empty: none.
 QString readMovedBy(Database& database, const QString& refusedBooking);
 

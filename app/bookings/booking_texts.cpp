@@ -31,6 +31,16 @@ QString hourText(Instant startsAt) {
     return monthDay(startsAt) + u' ' + clockText(startsAt);
 }
 
+Refusal timeRefusal(const QString& reasonCode) {
+    if (reasonCode == u"booking.slot_taken") return {u"Энэ цаг аль хэдийн захиалагдсан"_s, u"booking-time"_s};
+    if (reasonCode == u"booking.closed") return {u"Энэ цагт ажиллахгүй"_s, u"booking-time"_s};
+    return {u"Захиалга хадгалагдсангүй"_s, {}};
+}
+
+Refusal settledMeanwhile() {
+    return {u"Энэ захиалгыг аль хэдийн шийдсэн байна."_s, {}};
+}
+
 QString depositText(const Appointment& appointment) {
     if (appointment.deposit <= Tugriks()) return u"Аваагүй"_s;
     return withDots({formatMoney(appointment.deposit),

@@ -3,6 +3,7 @@
 #include <QString>
 
 #include "app/bookings/appointment.h"
+#include "app/core/error.h"
 #include "app/members/member_lookup.h"
 
 namespace zeq {
@@ -15,6 +16,10 @@ QString formatHoursTenths(int minutes);
 QString timeSpanText(const Appointment& appointment);
 /// "03/14 10:00"
 QString hourText(Instant startsAt);
+/// Why nobody comes at that time. Its field is "booking-time" when another time is needed.
+Refusal timeRefusal(const QString& reasonCode);
+/// Somebody else was faster, here or at another till.
+Refusal settledMeanwhile();
 /// "20 000 ₮ · Карт"
 QString depositText(const Appointment& appointment);
 /// "3 удаа ирсэн · сүүлд 03/14 Сараа · ирээгүй 1"

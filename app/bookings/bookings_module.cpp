@@ -54,20 +54,10 @@ TillModule BookingsModule::module() {
                         if (visit.canBePaid()) names << visit.customerName;
                     return names;
                 }),
-                answers<DepositRestQuery>([this](auto& query) { return depositRestOf(query.sale); }),
+                answers<DepositRestQuery>([this](auto& query) { return book_.deposits().rest(query.sale); }),
                 writes<SetStaffBookableChange>([this](auto& change) { return setBookable(change); }),
                 writes<FinishPaidVisitChange>([this](auto& change) { book_.finishPaid(change.receipt); }),
             }};
-}
-
-DepositRest BookingsModule::depositRestOf(const LocalReceipt& sale) const {
-    const auto visit = sale.appointmentId ? book_.find(*sale.appointmentId) : std::nullopt;
-    if (!visit) return {};
-    Appointment left = *visit;
-    left.deposit = std::max(depositRest(*visit, sale), Tugriks());
-    const DepositEnd end = book_.restEndOf(sale);
-    return {left.customerName, left.deposit,
-            end == DepositEnd::sentBack ? depositEndText(left, end) : QString()};
 }
 
 QString BookingsModule::branchId() const {

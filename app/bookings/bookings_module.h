@@ -29,7 +29,6 @@ class BookingsModule {
 
   private:
     std::optional<Refusal> setBookable(const SetStaffBookableChange& change);
-    DepositRest depositRestOf(const LocalReceipt& sale) const;
     QString branchId() const;
 
     Database& database_;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/bookings/appointment_book.h"
 #include "app/bookings/booking_texts.h"
+#include "app/bookings/deposits.h"
 #include "app/core/dots.h"
 #include "app/core/literals.h"
 

@@ -1,5 +1,7 @@
 #include "app/drawer/closed_day_summary.h"
 
+#include <algorithm>
+
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -20,11 +22,16 @@ ClosedDaySummary closedDaySummaryOf(const DrawerDayClose& close) {
                              .totalSales = totals.sales(),
                              .refunds = totals.refunds};
     // The usual ones always stand there; each further way does once something came by it.
-    constexpr size_t usual = 4;
+    using enum PaymentKind;
+    constexpr PaymentKind usual[] = {cash, card, qpay, transfer};
+    for (const PaymentKind kind : usual) {
+        const SalesPart& part = salesPartOf(kind);
+        summary.tenders.push_back({QString::fromUtf16(part.label), totals.*part.sum});
+    }
     for (const SalesPart& part : salesParts()) {
         const Tugriks sum = totals.*part.sum;
-        if (summary.tenders.size() < usual || !sum.isZero())
-            summary.tenders.push_back({QString::fromUtf16(part.label), sum});
+        const bool isThere = part.kind && std::ranges::find(usual, *part.kind) != std::end(usual);
+        if (!isThere && !sum.isZero()) summary.tenders.push_back({QString::fromUtf16(part.label), sum});
     }
     return summary;
 }

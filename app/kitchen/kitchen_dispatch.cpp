@@ -157,8 +157,12 @@ Task<bool> KitchenDispatch::sendTableOrder(QString tableId) {
     });
     const Busy busy(*this, sending_);
     Round round(*this, tableId);
-    // The waiter may go on ordering while the tickets are printed.
-    const std::vector<OrderLine> lines = host_.answer(CurrentOrderState{})->lines;
+    // The waiter may go on ordering while the tickets are printed, or have gone on to another table before
+    // the news is there.
+    const SaleOrderController& order = host_.answer(CurrentOrderState{});
+    std::vector<OrderLine> lines = order->lines;
+    co_await host_.carryOut(HearOfTableCommand());
+    if (order->source == OrderSource{SaleMode::table, tableId}) lines = order->lines;
     const UnsentLines unsent = groupUnsentLines(lines, stations());
     const Instant at = now();
     markSent(tableId, unsent.unrouted, at);

@@ -114,7 +114,6 @@ bool KitchenModule::hasUnsentLines() {
 
 Task<bool> KitchenModule::sendTableOrder() {
     if (!*following().sending) co_return false;
-    co_await host_.carryOut(HearOfTableCommand());
     co_return co_await dispatch_.sendTableOrder(currentTableId());
 }
 

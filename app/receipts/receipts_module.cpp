@@ -101,7 +101,9 @@ void ReceiptsModule::tellBeforeStart() {
     if (hasPreviewTables(database_)) return;
     // Behind a return after which something was sold somebody has seen its end.
     const auto sold = host_.answer(SaleHistoryQuery{}).page({.length = 1});
-    const Instant since = std::max(now() - recent, sold.empty() ? Instant() : sold[0].completedAt);
+    // One from before the clock was set back says nothing.
+    const bool isKnown = !sold.empty() && sold[0].completedAt <= now();
+    const Instant since = std::max(now() - recent, isKnown ? sold[0].completedAt : Instant());
     std::vector<SaleReturnRecord> last = saleReturns_.finished(since, now() + recent);
     if (!last.empty()) returns_.resumed().set(std::move(last));
     std::vector<UntoldCorrection> corrections;

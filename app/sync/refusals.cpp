@@ -6,6 +6,7 @@
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/bookings.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/sales.h"
 #include "app/server/staff_records.h"
@@ -14,57 +15,22 @@
 
 namespace zeq {
 
-// The ids of one guest's hours end alike, and sort in the order in which they were given.
-const QByteArray hourElsewhere =
-    "(SELECT hour.id FROM mirror_appointments AS hour JOIN local_visits AS visit ON visit.appointment_id = "
-    "outbox_records.operation_id WHERE substr(hour.id, 25) = substr(outbox_records.operation_id, 25) AND "
-    "hour.id > CASE WHEN json_valid(visit.lines) THEN visit.lines ->> '$.after' END AND NOT EXISTS (SELECT 1 "
-    "FROM outbox_records AS own WHERE own.operation_id = hour.id) ORDER BY hour.id DESC "
-    "LIMIT 1)";
-
-const QByteArray guestIsExpected =
-    "(operation_type <> 'appointment.book' OR (COALESCE((SELECT elsewhere.state FROM mirror_appointments AS "
-    "elsewhere WHERE elsewhere.id = " +
-    hourElsewhere +
-    "), 'booked') = 'booked' AND NOT EXISTS ("
-    // The guest's hours from this one on: each was given up for the next one, which was refused, too. With
-    // the plus sign SQLite goes by the appointment.
-    "WITH RECURSIVE hours(id) AS (SELECT outbox_records.operation_id UNION SELECT step.group_id FROM hours "
-    "CROSS JOIN outbox_records AS step WHERE step.operation_type = 'appointment.state' AND "
-    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = +hours.id AND "
-    "step.state IN ('blocked', 'aside')) "
-    // Any other step tells that they have come, were given up, or have another hour.
-    "SELECT 1 FROM hours CROSS JOIN outbox_records AS step WHERE step.operation_type = 'appointment.state' "
-    "AND "
-    "CASE WHEN json_valid(step.payload) THEN step.payload ->> '$.id' END = +hours.id AND "
-    "(step.state NOT IN ('blocked', 'aside') OR step.group_id = hours.id))))";
-
 namespace {
 
 // Another till was faster with a table or a number: the floor and the board tell of it, the order stays here,
 // and there is nothing that anybody could put right. But who paid here for what another till had served would
 // be asked there again. What was held back behind a refusal is part of it.
 const QByteArray refused =
-    "WHERE registration = ?1 AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
+    "registration = ?1 AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
     "AND (operation_type NOT LIKE 'order_number.%' OR (operation_type = 'order_number.open' AND "
     "reason_code IS NOT 'order_numbers.taken' AND CASE WHEN json_valid(payload) THEN payload ->> '$.prefix' "
-    "END "
-    "= '" +
+    "END = '" +
     tableNumberLetter.toUtf8() +
-    "')) AND (state = 'rejected' OR group_id IS NULL OR group_id "
-    "NOT IN "
-    "(SELECT group_id FROM outbox_records WHERE registration = ?1 AND state IN ('rejected', 'blocked') "
-    "AND state = 'rejected' AND group_id IS NOT NULL)) AND " +
-    guestIsExpected +
-    // Whoever has come has come, whatever another till noted; who was given up here, and came or was given up
-    // elsewhere, or never had the hour, needs nobody. Where a deposit went twice, the calendar asks.
-    " AND (operation_type <> 'appointment.state' OR "
-    "(COALESCE(CASE WHEN json_valid(payload) THEN payload ->> '$.state' END, '') NOT IN "
-    "('arrived', 'in_service', 'done') AND NOT EXISTS (SELECT 1 FROM mirror_appointments AS known WHERE "
-    "known.id = CASE WHEN json_valid(payload) THEN payload ->> '$.id' END AND known.state <> 'booked') AND "
-    "NOT EXISTS (SELECT 1 FROM outbox_records AS booking WHERE booking.operation_id = CASE WHEN "
-    "json_valid(outbox_records.payload) THEN outbox_records.payload ->> '$.id' END AND booking.state IN "
-    "('rejected', 'blocked', 'aside'))))";
+    "')) AND (state = 'rejected' OR group_id IS NULL OR group_id NOT IN (SELECT group_id FROM outbox_records "
+    "WHERE registration = ?1 AND state IN ('rejected', 'blocked') AND state = 'rejected' AND group_id IS NOT "
+    "NULL))";
+/// Only at these `isOpen` has to look.
+const QByteArray isOfGuest = "operation_type IN ('appointment.book', 'appointment.state')";
 constexpr const char* failsNow = "WHERE registration = ? AND state = 'pending' AND reason_code = ?";
 
 /// Where the name of a record stands by its id.
@@ -105,6 +71,38 @@ QString textIn(const Json& object, std::initializer_list<const char*> keys) {
         if (!text.isEmpty()) return text;
     }
     return {};
+}
+
+/// Otherwise there is nobody whom to tell that their booking was refused: they have come, or were given up,
+/// here or at another desk.
+bool isGuestExpected(Database& database, const QString& bookingId) {
+    const auto elsewhere = database.find<MirrorAppointmentRow>(readHourElsewhere(database, bookingId));
+    if (elsewhere && elsewhere->state != u"booked") return false;
+    const auto steps = database.all<OutboxRecordRow>(
+        "WHERE operation_type = 'appointment.state' AND CASE WHEN json_valid(payload) THEN payload ->> "
+        "'$.id' END = ?",
+        bookingId);
+    return std::ranges::all_of(steps, [&](const OutboxRecordRow& step) {
+        const bool isHeldBack = step.state == u"blocked" || step.state == u"aside";
+        // This hour was given up for the next one, which was refused, too.
+        return isHeldBack && step.groupId != bookingId &&
+               isGuestExpected(database, step.groupId.value_or(QString()));
+    });
+}
+
+/// Whether a refusal still matters to anybody.
+bool isOpen(Database& database, const OutboxRecordRow& record) {
+    if (record.operationType == u"appointment.book") return isGuestExpected(database, record.operationId);
+    if (record.operationType != u"appointment.state") return true;
+    // Whoever has come has come, whatever another till noted; who was given up here, and came or was given up
+    // elsewhere, or never had the hour, needs nobody. Where a deposit went twice, the calendar asks.
+    const Json step = storedJson(record.payload);
+    const QString state = textIn(step, {"state"});
+    if (state == u"arrived" || state == u"in_service" || state == u"done") return false;
+    return !database.value<qint64>(
+        "SELECT 1 FROM mirror_appointments WHERE id = ?1 AND state <> 'booked' UNION ALL SELECT 1 FROM "
+        "outbox_records WHERE operation_id = ?1 AND state IN ('rejected', 'blocked', 'aside')",
+        textIn(step, {"id"}));
 }
 
 QString nameIn(Database& database, const Json& payload) {
@@ -274,7 +272,8 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
 
 std::vector<RefusedOperation> readRefusals(Database& database) {
     const QString registration = readRegistrationId(database);
-    auto records = database.all<OutboxRecordRow>(refused, registration);
+    auto records = database.all<OutboxRecordRow>("WHERE " + refused, registration);
+    std::erase_if(records, [&](const OutboxRecordRow& record) { return !isOpen(database, record); });
     for (auto& failing : database.all<OutboxRecordRow>(failsNow, registration, serverFailsAt))
         records.push_back(std::move(failing));
     std::ranges::sort(records, {}, &OutboxRecordRow::seq);
@@ -299,8 +298,31 @@ std::vector<RefusedOperation> readRefusals(Database& database) {
 qint64 countRefusals(Database& database) {
     const QString registration = readRegistrationId(database);
     const QByteArray count = "SELECT COUNT(*) FROM outbox_records ";
-    return *database.value<qint64>(count + refused, registration) +
+    const auto ofGuests =
+        database.all<OutboxRecordRow>("WHERE " + isOfGuest + " AND " + refused, registration);
+    return std::ranges::count_if(ofGuests, [&](const auto& record) { return isOpen(database, record); }) +
+           *database.value<qint64>(count + "WHERE NOT " + isOfGuest + " AND " + refused, registration) +
            *database.value<qint64>(count + failsNow, registration, serverFailsAt);
+}
+
+std::vector<OutboxRecordRow> readUntoldBookings(Database& database) {
+    auto bookings = database.all<OutboxRecordRow>(
+        "WHERE registration = ? AND state = 'rejected' AND operation_type = 'appointment.book' ORDER BY seq",
+        readRegistrationId(database));
+    std::erase_if(bookings, [&](const auto& each) { return !isGuestExpected(database, each.operationId); });
+    return bookings;
+}
+
+QString readHourElsewhere(Database& database, const QString& refusedBooking) {
+    // The ids of one guest's hours end alike, and sort in the order in which they were given.
+    return database
+        .value<QString>(
+            "SELECT hour.id FROM mirror_appointments AS hour JOIN local_visits AS visit ON "
+            "visit.appointment_id = ?1 WHERE substr(hour.id, 25) = substr(?1, 25) AND hour.id > CASE WHEN "
+            "json_valid(visit.lines) THEN visit.lines ->> '$.after' END AND NOT EXISTS (SELECT 1 FROM "
+            "outbox_records WHERE operation_id = hour.id) ORDER BY hour.id DESC LIMIT 1",
+            refusedBooking)
+        .value_or(QString());
 }
 
 bool staysDone(const OutboxRecordRow& record) {

@@ -24,17 +24,15 @@ struct RefusedOperation {
     bool operator==(const RefusedOperation&) const = default;
 };
 
-/// The SQL expression for a refused booking's guest: the latest hour that another desk gave them, while this
-/// till knew nothing of it.
-extern const QByteArray hourElsewhere;
-/// The SQL condition that leaves out refused bookings of guests who have come to this till, or were given up
-/// here, or have come to another desk or were given up there: there is nobody whom to tell of it.
-extern const QByteArray guestIsExpected;
-
 /// In the order of queuing. What makes the server fail stands among them, though it is tried again.
 std::vector<RefusedOperation> readRefusals(Database& database);
 /// How many operations they are.
 qint64 countRefusals(Database& database);
+/// Refused bookings of guests who are still expected, and have to be told.
+std::vector<OutboxRecordRow> readUntoldBookings(Database& database);
+/// The latest hour that another desk gave the guest of a refused booking, while this till knew nothing of it;
+/// empty: none.
+QString readHourElsewhere(Database& database, const QString& refusedBooking);
 
 /// Whether the write tells of what lies on the shelf or went over the counter, whatever the server says:
 /// goods that came, or that a buyer brought back, and their money.

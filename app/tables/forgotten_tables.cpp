@@ -109,7 +109,8 @@ void OpenTables::claimUnheld() {
     for (const auto& [id, entry] : state.orders) {
         if (state.occupancyOf(id) || !activeTable(id)) continue;
         // Whoever still looks at it is asked before they pay again.
-        if (const auto paid = paidElsewhere(id); paid && paid->rest.lines.empty()) continue;
+        if (const auto paid = paidElsewhere(id); paid && (paid->rest.lines.empty() || isCurrent(id)))
+            continue;
         const auto last = lastClaim(database_, id, entry->openedAt);
         if (last && !mayClaimAgain(*last)) continue;
         const Seated seated = last ? seatedBy(database_, *last) : Seated();

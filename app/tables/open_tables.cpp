@@ -54,7 +54,11 @@ OpenTables::OpenTables(Database& database, const Host& host)
               const QDate since = businessDay(state.oldestOpening().value_or(now()));
               for (const TableNumber& number : readTableNumbers(database, since, state.deviceId)) {
                   if (auto takeover = takeoverFrom(number)) state.takeovers.push_back(std::move(*takeover));
-                  if (auto change = orderChangeFrom(number)) state.changes.push_back(std::move(*change));
+                  auto change = orderChangeFrom(number);
+                  if (!change) continue;
+                  const auto renewed = state.renewed.find(change->stateId);
+                  if (renewed != state.renewed.end()) change->stateId = renewed->second;
+                  state.changes.push_back(std::move(*change));
               }
               state.taken = orders_.taken();
               return state;

@@ -140,9 +140,9 @@ bool OpenTables::wasSilent(const QString& tableId, const std::vector<OrderChange
 void OpenTables::shareOrders() {
     // Copies: each step changes the state.
     for (const auto& [id, occupancy] : std::map(state_->occupancies))
-        if (state_->isHeldHere(id)) takeChanges(id);
+        if (state_->isHeldHere(id) && !isBeingPaid(id)) takeChanges(id);
     for (const TakenOrder& taken : std::vector(state_->taken))
-        followTaken(taken);
+        if (!isBeingPaid(taken.seatedAt)) followTaken(taken);
     for (const auto& [id, entry] : TableOrderEntries(state_->orders))
         settlePaid(id, false);
     seatLeftovers();
@@ -204,6 +204,17 @@ void OpenTables::takeChanges(const QString& tableId) {
 void OpenTables::followTaken(const TakenOrder& taken) {
     const TableOrderEntry* known = state_->orderOf(taken.seatedAt);
     if (!known) return orders_.forgetTaken(taken.stateId);
+    const auto renewed = state_->renewed.find(taken.stateId);
+    if (renewed != state_->renewed.end() && state_->orderElsewhere(taken.tableId)) {
+        TakenOrder fresh = taken;
+        fresh.stateId = renewed->second;
+        fresh.paid << taken.stateId;
+        database_.transaction([&] {
+            orders_.forgetTaken(taken.stateId);
+            orders_.keepTaken(fresh);
+        });
+        return followTaken(fresh);
+    }
     const auto opening = database_.find<MirrorTableStateRow>(taken.stateId);
     if (opening && opening->releasedAt) {
         // That till has given its guests up: they are served here now.
@@ -267,7 +278,8 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
         for (const TakenOrder& taken : paid->over) {
             orders_.forgetTaken(taken.stateId);
             for (const Takeover& own : state.takenHere(tableId))
-                if (own.stateId == taken.stateId) cancelTableNumber(database_, own.id, now());
+                if (own.stateId == taken.stateId || taken.paid.contains(own.stateId))
+                    cancelTableNumber(database_, own.id, now());
         }
         if (isOver) return giveFree(tableId, isHeldHere ? ReleaseReason::paid : ReleaseReason::empty);
         for (TakenOrder taken : state.taken) {
@@ -282,6 +294,7 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
         }
         if (isHeldHere && !paid->changes.empty()) openAnew(tableId, ReleaseReason::paid);
         changeOrder(tableId, std::move(entry));
+        orders_.flush(tableId);
     });
     tellSoon();
 }
@@ -289,8 +302,10 @@ void OpenTables::settlePaid(const QString& tableId, bool isPaying) {
 void OpenTables::openAnew(const QString& tableId, ReleaseReason reason) {
     const std::optional<int> guests = state_->occupancyOf(tableId)->guests;
     const std::optional<QString> waiter = state_->staffIdOf(tableId);
-    releaseTable(database_, now(), tableId, reason);
-    claim(now(), tableId, guests, waiter);
+    // By this moment the others know that it is for the same guests.
+    const Instant at = now();
+    releaseTable(database_, at, tableId, reason);
+    claim(at, tableId, guests, waiter);
 }
 
 void OpenTables::tellChanges(const QString& tableId, bool isLeft) {
@@ -348,6 +363,8 @@ void OpenTables::seatLeftovers() {
         if (!isOwn || isServed || isBeingPaid(own.tableId) || !seen.insert(own.stateId).second) continue;
         const auto opening = database_.find<MirrorTableStateRow>(own.stateId);
         if (!opening || !opening->releasedAt) continue;
+        // Their own till finds it, and knows where they sit by now.
+        if (opening->releaseReason == u"moved"_s && now() - *opening->releasedAt < 1min) continue;
         SaleOrder ordered, left;
         for (const bool arePaid : {false, true}) {
             for (const OrderChange& change : state.changes) {

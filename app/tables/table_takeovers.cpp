@@ -37,8 +37,10 @@ bool wasOffered(Database& database, const QString& tableId, const TableOccupancy
 std::optional<MirrorTableStateRow> openingOf(Database& database, const Takeover& takeover) {
     auto named = database.find<MirrorTableStateRow>(takeover.stateId);
     if (!named || !named->releasedAt || *named->releasedAt > takeover.begunAt) return named;
+    // Nobody was taken from a table that was opened and left again without an order.
     auto later = database.all<MirrorTableStateRow>(
         "WHERE table_id = ? AND device_id = ? AND opened_at BETWEEN ? AND ? AND id <> ? "
+        "AND release_reason IS NOT 'empty' "
         "ORDER BY opened_at DESC LIMIT 1",
         named->tableId, named->deviceId, *named->releasedAt, takeover.begunAt, named->id);
     return later.empty() ? named : std::move(later.front());

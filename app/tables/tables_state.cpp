@@ -67,13 +67,28 @@ class Replay {
   private:
     void readStates() {
         for (const auto& row : database_.all<MirrorTableStateRow>(presentStates)) {
-            if (!row.releasedAt) state_.occupancies[row.tableId] = occupancyFromRow(row);
+            if (!row.releasedAt) {
+                state_.occupancies[row.tableId] = occupancyFromRow(row);
+                readRenewed(row);
+            }
             const auto latest = openedAt_.find(row.tableId);
             if (latest != openedAt_.end() && row.openedAt <= latest->second) continue;
             openedAt_[row.tableId] = row.openedAt;
             state_.toClean.erase(row.tableId);
             const bool leftDirty = row.releasedAt && row.releaseReason == u"paid"_s && !row.cleanedAt;
             if (leftDirty) state_.toClean[row.tableId] = *row.releasedAt;
+        }
+    }
+
+    /// A till does so within a second, and nobody else is that quick.
+    void readRenewed(const MirrorTableStateRow& present) {
+        for (MirrorTableStateRow row = present;;) {
+            auto before = database_.first<MirrorTableStateRow>(
+                "WHERE table_id = ? AND opened_at < ? ORDER BY opened_at DESC LIMIT 1", row.tableId,
+                row.openedAt);
+            if (!before || before->releasedAt != row.openedAt || before->deviceId != row.deviceId) return;
+            state_.renewed[before->id] = present.id;
+            row = std::move(*before);
         }
     }
 

@@ -66,7 +66,8 @@ struct TakenOrder {
     /// The table where its guests sit by now.
     QString seatedAt;
     SaleOrder order;
-    /// Payments at other tills that it knows of, by the ids of their changes.
+    /// Payments at other tills that it knows of, by the ids of their changes, or of the openings that ended
+    /// with them.
     QStringList paid;
     bool operator==(const TakenOrder&) const = default;
 };
@@ -88,6 +89,9 @@ struct TablesState {
     /// Oldest first.
     std::vector<OrderChange> changes;
     std::vector<TakenOrder> taken;
+    /// Where part of the guests have paid or moved, the others' opening is another one. By the id of the one
+    /// before.
+    std::map<QString, QString> renewed;
     bool operator==(const TablesState&) const = default;
 
     /// Null: nobody holds the table.

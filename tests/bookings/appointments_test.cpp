@@ -102,7 +102,8 @@ TEST_F(AppointmentsTest, ADepositGoesBackTheWayItCame) {
         EXPECT_EQ(refusal(wish(u"Болд"_s, at(hour), 5000, method)), QString());
     for (const Appointment& guest : list()) {
         EXPECT_FALSE(book().move(guest.id, AppointmentState::cancelled, DepositEnd::sentBack));
-        EXPECT_EQ(book().depositDoubt(guest), DepositDoubt::gaveBackHere) << "should they come all the same";
+        EXPECT_EQ(book().deposits().doubtOf(guest), DepositDoubt::gaveBackHere)
+            << "should they come all the same";
     }
     EXPECT_EQ(expectedCash(), Tugriks(50'000));
     EXPECT_EQ(till->drawer().totals()->cardDeposits, Tugriks());
@@ -223,7 +224,7 @@ TEST_F(AppointmentsTest, WhoChangesTheHourTakesTheDepositAlong) {
         EXPECT_EQ(list().back().startsAt, at(14));
         EXPECT_EQ(list().back().deposit, Tugriks(5000));
         EXPECT_EQ(expectedCash(), Tugriks(55'000)) << "it was paid once";
-        EXPECT_FALSE(book().hasLeftDeposit(list().front())) << "nor counts for a third hour";
+        EXPECT_FALSE(book().deposits().hasLeft(list().front())) << "nor counts for a third hour";
     };
     moved();
     synchronise();
@@ -266,16 +267,16 @@ TEST_F(AppointmentsTest, WhoComesLateKeepsWhatTheyPaidAhead) {
         const Tugriks cash = expectedCash(), byCard = till->drawer().totals()->cardDeposits;
         EXPECT_EQ(cash - before + byCard - cards, Tugriks(method == DepositMethod::transfer ? 0 : 5000));
         const Appointment missed = latest(tomorrow());
-        EXPECT_FALSE(book().hasLeftDeposit(missed)) << "they are still expected";
+        EXPECT_FALSE(book().deposits().hasLeft(missed)) << "they are still expected";
         EXPECT_FALSE(book().move(missed.id, AppointmentState::noShow, DepositEnd::kept));
-        EXPECT_TRUE(book().hasLeftDeposit(latest(tomorrow())));
-        EXPECT_TRUE(book().hasKeptDeposit(missed));
+        EXPECT_TRUE(book().deposits().hasLeft(latest(tomorrow())));
+        EXPECT_TRUE(book().deposits().hasKept(missed));
 
         BookingRequest late = wish(name, at(hour + 4));
         late.follows = missed.id;
         server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
         EXPECT_EQ(refusal(late), name + u": Энэ цаг аль хэдийн захиалагдсан"_s);
-        EXPECT_TRUE(book().hasLeftDeposit(latest(tomorrow()))) << "it waits for the next hour";
+        EXPECT_TRUE(book().deposits().hasLeft(latest(tomorrow()))) << "it waits for the next hour";
         EXPECT_EQ(refusal(late), QString());
         EXPECT_EQ(latest(tomorrow()).deposit, Tugriks(5000));
         EXPECT_EQ(latest(tomorrow()).depositMethod, method);
@@ -290,14 +291,15 @@ TEST_F(AppointmentsTest, WhoComesLateKeepsWhatTheyPaidAhead) {
         late.startsAt = at(hour) + 24h;
         EXPECT_EQ(refusal(late), QString());
         for (const Appointment& old : list())
-            EXPECT_FALSE(book().hasLeftDeposit(old)) << clockText(old.startsAt).toStdString();
+            EXPECT_FALSE(book().deposits().hasLeft(old)) << clockText(old.startsAt).toStdString();
         EXPECT_EQ(expectedCash(), cash) << "nothing was taken or given";
         EXPECT_EQ(till->drawer().totals()->cardDeposits, byCard);
         const Appointment last = latest(tomorrow().addDays(1));
         const DepositEnd end = depositEnds(last).front();
         EXPECT_FALSE(book().move(last.id, AppointmentState::cancelled, end));
-        EXPECT_FALSE(book().hasLeftDeposit(latest(tomorrow().addDays(1)))) << "it went back the way it came";
-        EXPECT_FALSE(book().hasLeftDeposit(missed));
+        EXPECT_FALSE(book().deposits().hasLeft(latest(tomorrow().addDays(1))))
+            << "it went back the way it came";
+        EXPECT_FALSE(book().deposits().hasLeft(missed));
         EXPECT_EQ(expectedCash(), before);
         EXPECT_EQ(till->drawer().totals()->cardDeposits, cards);
         ++hour;
@@ -315,11 +317,11 @@ TEST_F(AppointmentsTest, ALateGuestWhoLosesTheNewHourHasPaidAheadOnce) {
         BookingRequest late = wish(u"Болд"_s, at(14));
         late.follows = missed;
         bookOffLine([&] { EXPECT_EQ(refusal(late), QString()); });
-        EXPECT_FALSE(book().hasLeftDeposit(*book().find(missed)));
+        EXPECT_FALSE(book().deposits().hasLeft(*book().find(missed)));
         ASSERT_EQ(book().refused()->size(), 1u);
         EXPECT_EQ(book().refused()->front().appointment.deposit, Tugriks(5000));
         EXPECT_FALSE(book().settleRefused(book().refused()->front(), end));
-        EXPECT_EQ(book().hasLeftDeposit(*book().find(missed)), end == DepositEnd::kept);
+        EXPECT_EQ(book().deposits().hasLeft(*book().find(missed)), end == DepositEnd::kept);
     }
     EXPECT_EQ(expectedCash(), Tugriks(55'000));
 }
@@ -436,7 +438,7 @@ TEST_F(AppointmentsTest, WhoKeepsTheOldHourAndMissesItHasPaidAhead) {
     ASSERT_EQ(book().refused()->size(), 1u);
     EXPECT_FALSE(book().settleRefused(RefusedBooking(book().refused()->front()), DepositEnd::kept));
     EXPECT_FALSE(book().move(old, AppointmentState::noShow, DepositEnd::kept));
-    EXPECT_TRUE(book().hasLeftDeposit(*book().find(old))) << "no hour but this one ever had it";
+    EXPECT_TRUE(book().deposits().hasLeft(*book().find(old))) << "no hour but this one ever had it";
 }
 
 // The server doesn't take the new hour, at which they came or were given up long ago.
@@ -469,42 +471,48 @@ TEST_F(AppointmentsTest, TheOldHourGoesWhateverBecomesOfTheNewOne) {
 // They changed it twice without a line, and the server takes only one of the two.
 TEST_F(AppointmentsTest, OfSeveralChangesTheOneThatWasTakenStands) {
     openDay();
-    for (const bool isLastTaken : {true, false}) {
-        SCOPED_TRACE(isLastTaken);
-        const int hour = isLastTaken ? 9 : 10;
-        QStringList ids{newUuidV7()};
-        BookingRequest first = wish(u"Болд"_s, at(hour), 5000);
-        first.id = ids[0];
-        EXPECT_EQ(refusal(first), QString());
-        const QString url = server.url();
-        server.stop();
-        for (const int later : {3, 6}) {
-            BookingRequest changed = wish(u"Болд"_s, at(hour + later));
-            changed.moves = ids.back();
-            changed.takeId();
-            ids << changed.id;
-            EXPECT_EQ(refusal(changed), QString());
+    const std::pair<AppointmentState, QString> ends[] = {{AppointmentState::arrived, resource(u"workshop"_s)},
+                                                         {AppointmentState::noShow, resource(u"meeting"_s)}};
+    for (const auto& [end, room] : ends) {
+        for (const bool isLastTaken : {true, false}) {
+            SCOPED_TRACE(wireText(end).toStdString() + (isLastTaken ? " last" : " first"));
+            const int hour = isLastTaken ? 9 : 10;
+            QStringList ids{newUuidV7()};
+            BookingRequest first = wish(u"Болд"_s, at(hour), 5000);
+            first.id = ids[0];
+            first.resourceId = room;
+            EXPECT_EQ(refusal(first), QString());
+            const QString url = server.url();
+            server.stop();
+            for (const int later : {3, 6}) {
+                BookingRequest changed = wish(u"Болд"_s, at(hour + later));
+                changed.resourceId = room;
+                changed.moves = ids.back();
+                changed.takeId();
+                ids << changed.id;
+                EXPECT_EQ(refusal(changed), QString());
+            }
+            const QString lost = ids[isLastTaken ? 1 : 2], taken = ids[isLastTaken ? 2 : 1];
+            server.refuses = [lost](const Json& operation) {
+                return operation["operation_id"].get<QString>() == lost;
+            };
+            server.start(quint16(QUrl(url).port()));
+            synchronise();
+            server.refuses = {};
+            waitFor(till->sync().pull().pullOnce());
+            ASSERT_EQ(book().refused()->size(), isLastTaken ? 0u : 1u);
+            if (!isLastTaken) {
+                EXPECT_EQ(book().refused()->front().moves, taken);
+                EXPECT_TRUE(book().refused()->front().appointment.deposit.isZero()) << "it isn't given back";
+                EXPECT_FALSE(book().settleRefused(book().refused()->front(), DepositEnd::kept));
+            }
+            EXPECT_FALSE(book().move(taken, end, DepositEnd::givenBack));
+            synchronise();
+            waitFor(till->sync().pull().pullOnce());
+            for (const Appointment& each : list())
+                EXPECT_NE(each.state, AppointmentState::booked) << clockText(each.startsAt).toStdString();
+            EXPECT_EQ(till->sync().summary()->refused, 0);
         }
-        const QString lost = ids[isLastTaken ? 1 : 2], taken = ids[isLastTaken ? 2 : 1];
-        server.refuses = [lost](const Json& operation) {
-            return operation["operation_id"].get<QString>() == lost;
-        };
-        server.start(quint16(QUrl(url).port()));
-        synchronise();
-        server.refuses = {};
-        waitFor(till->sync().pull().pullOnce());
-        ASSERT_EQ(book().refused()->size(), isLastTaken ? 0u : 1u);
-        if (!isLastTaken) {
-            EXPECT_EQ(book().refused()->front().moves, taken);
-            EXPECT_TRUE(book().refused()->front().appointment.deposit.isZero()) << "it isn't given back";
-            EXPECT_FALSE(book().settleRefused(book().refused()->front(), DepositEnd::kept));
-        }
-        EXPECT_FALSE(book().move(taken, AppointmentState::arrived));
-        synchronise();
-        waitFor(till->sync().pull().pullOnce());
-        for (const Appointment& each : list())
-            EXPECT_NE(each.state, AppointmentState::booked) << clockText(each.startsAt).toStdString();
-        EXPECT_EQ(till->sync().summary()->refused, 0);
     }
     EXPECT_EQ(expectedCash(), Tugriks(60'000));
 }

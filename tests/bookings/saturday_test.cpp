@@ -160,7 +160,7 @@ class Saturday {
     /// The receptionist asks around, and hears the truth.
     void askAround(Guest& guest, PlayedTill& till, const Appointment& appointment) {
         const bool isDue = owesDeposit(guest);
-        EXPECT_FALSE(book(till).endDoubt(appointment, isDue));
+        EXPECT_FALSE(book(till).deposits().endDoubt(appointment, isDue));
         if (isDue) hand(guest, till, appointment.deposit);
         ++doubted_;
     }
@@ -231,7 +231,7 @@ class Saturday {
                 EXPECT_TRUE(book(till).settleRefused(refused, DepositEnd::givenBack));
                 continue;
             }
-            EXPECT_TRUE(book(till).endDoubt(refused.appointment, true));
+            EXPECT_TRUE(book(till).deposits().endDoubt(refused.appointment, true));
             Guest& guest = *std::ranges::find(guests_, refused.appointment.customerName, &Guest::name);
             if (!owesDeposit(guest)) askAround(guest, till, refused.appointment);
         }
@@ -398,7 +398,7 @@ class Saturday {
             guest.fate = Guest::served;
             return;
         }
-        const bool hasLeft = book(till).hasLeftDeposit(*missed);
+        const bool hasLeft = book(till).deposits().hasLeft(*missed);
         // The guest knows what they got back at another desk.
         const bool counts = guest.gave > Tugriks();
         EXPECT_TRUE(hasLeft || !counts) << guest.name.toStdString() << " has lost what they paid ahead";
@@ -475,7 +475,8 @@ class Saturday {
         ASSERT_TRUE(appointment) << "whoever has come stays";
         EXPECT_TRUE(appointment->canBePaid());
         EXPECT_NE(appointment->state, AppointmentState::noShow) << "who has come isn't missing";
-        if (book(till).depositDoubt(*appointment) != DepositDoubt::none) askAround(guest, till, *appointment);
+        if (book(till).deposits().doubtOf(*appointment) != DepositDoubt::none)
+            askAround(guest, till, *appointment);
         // Some only take something along: what is left of their deposit goes back to them.
         if (inHundred(15)) book(till).setVisitLines(guest.id, {{shop::sampleId(u"product-Багет"_s)}});
         const auto& products = *till->host().answer(CatalogProductsQuery{});
@@ -487,7 +488,7 @@ class Saturday {
         const Tugriks ahead = std::min(appointment->deposit, totals.due), rest = totals.due - ahead;
         const DepositMethod way = appointment->depositMethod.value_or(DepositMethod::cash);
         const bool isSentBack = way != DepositMethod::cash && inHundred(50);
-        if (isSentBack) book(till).setRestEnd(guest.id, DepositEnd::sentBack);
+        if (isSentBack) book(till).deposits().setRestEnd(guest.id, DepositEnd::sentBack);
         const bool isOnCredit = rest > Tugriks() && inHundred(20);
         if (isOnCredit) {
             sale.order.customerId = shop::sampleId(u"member-%1"_s.arg(3 + 3 * upTo(4)));

@@ -262,10 +262,10 @@ TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
     EXPECT_EQ(wireText(guest->state), u"arrived");
     // The first drawer has given the deposit back: it counts once it has come in again.
     AppointmentBook& book = second->bookings().book();
-    EXPECT_EQ(book.depositDoubt(*guest), DepositDoubt::closedElsewhere);
-    EXPECT_FALSE(book.endDoubt(*guest, true));
-    EXPECT_EQ(book.depositDoubt(*guest), DepositDoubt::none);
-    EXPECT_TRUE(book.endDoubt(*guest, true)) << "once";
+    EXPECT_EQ(book.deposits().doubtOf(*guest), DepositDoubt::closedElsewhere);
+    EXPECT_FALSE(book.deposits().endDoubt(*guest, true));
+    EXPECT_EQ(book.deposits().doubtOf(*guest), DepositDoubt::none);
+    EXPECT_TRUE(book.deposits().endDoubt(*guest, true)) << "once";
     EXPECT_EQ(cash(second), Tugriks(58'000));
 }
 
@@ -308,7 +308,7 @@ TEST_F(TwoTills, WhoSitsInTheChairStaysInTheCalendar) {
     ASSERT_EQ(shownAt(second).size(), 1u);
     const Appointment guest = shownAt(second).front();
     EXPECT_TRUE(guest.canBePaid());
-    EXPECT_EQ(second->bookings().book().depositDoubt(guest), DepositDoubt::closedElsewhere);
+    EXPECT_EQ(second->bookings().book().deposits().doubtOf(guest), DepositDoubt::closedElsewhere);
 }
 
 /// One till gives a deposit back while the other one counts it, and neither knows. Whoever hears of it by a
@@ -356,8 +356,8 @@ TEST_F(TwoTills, ADepositThatWentTwiceIsAskedForOnce) {
         const RefusedBooking open = book.refused()->front();
         EXPECT_EQ(open.appointment.customerPhone, u"99112233");
         EXPECT_EQ(open.doubt, doubt);
-        EXPECT_FALSE(book.endDoubt(open.appointment, true));
-        EXPECT_TRUE(book.endDoubt(open.appointment, true)) << "once";
+        EXPECT_FALSE(book.deposits().endDoubt(open.appointment, true));
+        EXPECT_TRUE(book.deposits().endDoubt(open.appointment, true)) << "once";
         EXPECT_TRUE(book.refused()->empty());
         EXPECT_TRUE(readRefusals(first->database()).empty());
         EXPECT_TRUE(readRefusals(second->database()).empty());
@@ -384,7 +384,7 @@ TEST_F(TwoTills, WhoeverIsCancelledWhilePayingIsAskedFor) {
     ASSERT_EQ(second->bookings().book().refused()->size(), 1u);
     const RefusedBooking open = second->bookings().book().refused()->front();
     EXPECT_EQ(open.doubt, DepositDoubt::closedElsewhere);
-    EXPECT_FALSE(second->bookings().book().endDoubt(open.appointment, true));
+    EXPECT_FALSE(second->bookings().book().deposits().endDoubt(open.appointment, true));
     EXPECT_TRUE(second->bookings().book().refused()->empty());
     EXPECT_EQ(cash(first) + cash(second), Tugriks(108'000));
     EXPECT_TRUE(readRefusals(second->database()).empty());
@@ -423,7 +423,7 @@ TEST(ThreeTills, EachDepositThatWentBackIsAskedFor) {
     business.tills()[2]->line().state = PlayedLine::up;
     business.pass(3min);
     ASSERT_EQ(book(2).refused()->size(), 1u);
-    EXPECT_FALSE(book(2).endDoubt(book(2).refused()->front().appointment, true));
+    EXPECT_FALSE(book(2).deposits().endDoubt(book(2).refused()->front().appointment, true));
     EXPECT_TRUE(book(2).refused()->empty());
     business.tills()[2]->line().state = PlayedLine::down;
     book(2).finishPaid({.id = newUuidV7(),
@@ -437,7 +437,7 @@ TEST(ThreeTills, EachDepositThatWentBackIsAskedFor) {
         open += int(book(till).refused()->size());
     ASSERT_EQ(open, 1) << "8 000 more went back at the first";
     ASSERT_EQ(book(2).refused()->size(), 1u);
-    EXPECT_FALSE(book(2).endDoubt(book(2).refused()->front().appointment, true));
+    EXPECT_FALSE(book(2).deposits().endDoubt(book(2).refused()->front().appointment, true));
     EXPECT_TRUE(book(2).refused()->empty());
 }
 

@@ -167,6 +167,10 @@ SaleOutcome PlayedTill::sell(bool onCredit) {
 }
 
 Task<SaleOutcome> PlayedTill::selling(bool onCredit) {
+    return till_->host().carryOut(charge(onCredit));
+}
+
+CompleteSaleCommand PlayedTill::charge(bool onCredit) {
     const SaleTotals totals = priceOrder(*order(), priceRules(till_->host()));
     CompleteSaleCommand sale{{}, *order(), totals, {}};
     if (onCredit) {
@@ -179,7 +183,7 @@ Task<SaleOutcome> PlayedTill::selling(bool onCredit) {
                                          .kind = method.kind,
                                          .amount = totals.due}};
     }
-    return till_->host().carryOut(std::move(sale));
+    return sale;
 }
 
 }  // namespace zeq

@@ -86,6 +86,8 @@ class PlayedTill {
     /// Cash, or what the member will owe.
     SaleOutcome sell(bool onCredit = false);
     Task<SaleOutcome> selling(bool onCredit = false);
+    /// As the payment opens with it.
+    CompleteSaleCommand charge(bool onCredit = false);
 
   private:
     void addPrinters();

@@ -56,7 +56,11 @@ TEST(Drawer, ADayFromItsOpeningToItsClose) {
     const auto summaries = till.closedDays();
     ASSERT_EQ(summaries.size(), 1u);
     EXPECT_EQ(summaries[0], closedDaySummaryOf(close));
-    EXPECT_EQ(summaries[0].tenders.size(), 4u) << "StorePay and credit only where there was some";
+    QStringList ways;
+    for (const auto& tender : summaries[0].tenders)
+        ways << tender.label;
+    EXPECT_EQ(ways, (QStringList{u"Бэлэн"_s, u"Карт"_s, u"QPay"_s, u"Шилжүүлэг"_s}))
+        << "StorePay and credit only where there was some";
 }
 
 TEST(Drawer, ClosesAndTheirMessageStandOrFallTogether) {

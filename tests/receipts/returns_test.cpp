@@ -393,6 +393,11 @@ TEST_F(Returns, AreDoubtedAfterAStartOnlyWhereNothingWasSoldSince) {
     sell({.tenders = {tender(PaymentKind::cash, price().due)}});
     openTill();
     EXPECT_TRUE(till->host().answer(ResumedReturnsState{})->empty());
+    signIn();
+    clock.set(now() - 5min);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    openTill();
+    EXPECT_FALSE(till->host().answer(ResumedReturnsState{})->empty()) << "the clock was set back";
 }
 
 TEST_F(Returns, TakeTheirShareOfTheServiceChargeAlong) {

@@ -68,8 +68,10 @@ class StaffEditor : public FormOf<StaffMember> {
         signsIn_ = settingSwitch(u"staff-can-sign-in"_s, u"ПИН-ээр нэвтэрнэ"_s,
                                  u"Касс дээр нэвтэрч ажиллана"_s, [this](bool on) {
                                      // Who is taken on without a PIN is taken on for the calendar.
-                                     if (isNew() && takesAppointments() && maySetBooking())
-                                         booking_.set(&SetStaffBookableChange::bookable, !on);
+                                     if (isNew() && takesAppointments() && maySetBooking()) {
+                                         if (!on) wasBookable_ = booking_.value().bookable;
+                                         booking_.set(&SetStaffBookableChange::bookable, !on || wasBookable_);
+                                     }
                                      set(&StaffMember::canSignIn, on);
                                  });
         signsIn_->setEnabled(mayEdit());
@@ -339,6 +341,8 @@ class StaffEditor : public FormOf<StaffMember> {
     QWidget* rolePart_;
     /// None: the person left it as it is.
     RecordEdits<SetStaffBookableChange> booking_{[this] { return presentBooking(); }};
+    /// Before the sign-in was switched off.
+    bool wasBookable_ = false;
     QWidget* bookingPart_ = nullptr;
     RowTile* bookable_ = nullptr;
     ResourceChoices* choices_ = nullptr;

@@ -77,7 +77,7 @@ Task<> BookingPage::pay(SaleOrder visit) {
 }
 
 Task<bool> BookingPage::settleDeposit(Appointment appointment) {
-    const DepositDoubt doubt = bookings_.book().depositDoubt(appointment);
+    const DepositDoubt doubt = bookings_.book().deposits().doubtOf(appointment);
     if (doubt == DepositDoubt::none) co_return true;
     const QString amount = formatMoney(appointment.deposit);
     std::vector<DialogChoice> choices{
@@ -90,7 +90,7 @@ Task<bool> BookingPage::settleDeposit(Appointment appointment) {
                                         std::move(choices));
     if (!choice) co_return false;
     const bool isPaidAgain = *choice == 0;
-    if (const auto refusal = bookings_.book().endDoubt(appointment, isPaidAgain)) {
+    if (const auto refusal = bookings_.book().deposits().endDoubt(appointment, isPaidAgain)) {
         showNotice(this, refusal->text, {.isError = true});
         co_return false;
     }
@@ -109,7 +109,7 @@ Task<bool> BookingPage::settleRest(Appointment appointment, Tugriks due) {
         choices.push_back({u"visit-rest-"_s + wireText(end), depositEndText(appointment, end)});
     const QString title = u"%1: урьдчилгаанаас үлдсэн мөнгө"_s.arg(appointment.customerName);
     const auto choice = co_await choose(this, u"visit-rest"_s, title, std::move(choices));
-    if (choice) bookings_.book().setRestEnd(appointment.id, ends[size_t(*choice)]);
+    if (choice) bookings_.book().deposits().setRestEnd(appointment.id, ends[size_t(*choice)]);
     co_return choice.has_value();
 }
 

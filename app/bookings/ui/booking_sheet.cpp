@@ -149,7 +149,7 @@ class Sheet : public InspectorBody {
         const Appointment appointment = **shown_;
         AppointmentDraft draft =
             appointment.state == booked ? draftMoving(appointment) : draftAgain(appointment);
-        if (bookings_.book().hasLeftDeposit(appointment)) {
+        if (bookings_.book().deposits().hasLeft(appointment)) {
             const auto counts = co_await askWhetherItCounts(appointment);
             if (!counts) co_return;
             if (*counts) draft = draftFollowing(appointment);
@@ -161,7 +161,7 @@ class Sheet : public InspectorBody {
     /// They were given up, and come all the same, or on another day.
     Task<std::optional<bool>> askWhetherItCounts(Appointment appointment) {
         QString title = u"%1: урьдчилгаа %2 үлдсэн. Шинэ цагт тооцох уу?"_s;
-        if (!bookings_.book().hasKeptDeposit(appointment))
+        if (!bookings_.book().deposits().hasKept(appointment))
             title = u"%1: урьдчилгаа %2-г буцаагаагүй бол шинэ цагт тооцох уу?"_s;
         const QString amount = formatMoney(appointment.deposit);
         std::vector<DialogChoice> choices{{u"booking-left-counts"_s, u"Тийм, %1 тооцно"_s.arg(amount)},
@@ -204,7 +204,7 @@ class Sheet : public InspectorBody {
     Task<std::optional<DepositEnd>> askEnd(AppointmentState to) {
         QString title = to == noShow ? u"Ирээгүй гэж тэмдэглэх үү?"_s : u"Захиалгыг цуцлах уу?"_s;
         const Appointment appointment = shown_->value_or(Appointment());
-        const DepositDoubt doubt = bookings_.book().depositDoubt(appointment);
+        const DepositDoubt doubt = bookings_.book().deposits().doubtOf(appointment);
         if (doubt == DepositDoubt::closedElsewhere)
             title += u" Өөр касс хаасан: урьдчилгааг буцаасан байж магадгүй."_s;
         if (appointment.deposit.isZero() || doubt == DepositDoubt::gaveBackHere) {

@@ -216,7 +216,7 @@ void NewAppointment::takeRefusal(AppointmentDraft& draft, const Refusal& refusal
     const auto moved = draft.moves.isEmpty() ? std::nullopt : bookings_.book().find(draft.moves);
     const bool isMoved = moved && moved->state == AppointmentState::booked;
     const auto missed = draft.follows.isEmpty() ? std::nullopt : bookings_.book().find(draft.follows);
-    const bool isFollowed = missed && bookings_.book().hasLeftDeposit(*missed);
+    const bool isFollowed = missed && bookings_.book().deposits().hasLeft(*missed);
     if (isReplaced == !draft.replaces.isEmpty() && isMoved == !draft.moves.isEmpty() &&
         isFollowed == !draft.follows.isEmpty())
         return;

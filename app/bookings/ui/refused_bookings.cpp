@@ -47,7 +47,7 @@ static Task<> settleDoubt(const QWidget* from, BookingsModule& bookings, const H
         co_await choose(from, u"booking-doubt"_s, refusedBookingText(booking), std::move(choices));
     if (!choice) co_return;
     const bool isPaidAgain = *choice == 0;
-    const auto refusal = bookings.book().endDoubt(booking.appointment, isPaidAgain);
+    const auto refusal = bookings.book().deposits().endDoubt(booking.appointment, isPaidAgain);
     if (refusal)
         showNotice(from, refusal->text, {.isError = true});
     else if (isPaidAgain)

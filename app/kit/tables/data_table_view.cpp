@@ -221,7 +221,8 @@ double DataTableView::topHeight() const {
 }
 
 double DataTableView::totalsHeight() const {
-    return model_->isNarrow && !model_->hasTotalTexts() ? 0 : model_->style->totalsHeight();
+    const bool isBare = model_->isNarrow && !model_->offersTotals && !model_->hasTotalTexts();
+    return isBare ? 0 : model_->style->totalsHeight();
 }
 
 void DataTableView::arrange() {

@@ -46,6 +46,8 @@ class DataTableView : public Surface {
     void setTicks(RowFunction<std::optional<CellAction>> tick, RowFunction<void> ticked);
     /// None: narrow below 560.
     void setNarrow(std::optional<bool> isNarrow);
+    /// Totals of its figures can be chosen below narrow rows, too.
+    void offerTotals() { model_->offersTotals = true; }
 
     /// Brings the row into view with the focus on it; false: it doesn't show.
     bool focusRow(const QString& key);

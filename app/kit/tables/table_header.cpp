@@ -65,7 +65,9 @@ std::vector<int> TotalsRow::columns() const {
     std::vector<int> columns;
     double room = box().width() - 28;
     for (int i = static_cast<int>(model_.totals.size()) - 1; i >= 0; --i) {
-        if (model_.totals[static_cast<size_t>(i)].aggregate == ColumnAggregate::empty) continue;
+        const bool isOffered = model_.offersTotals && model_.columns[static_cast<size_t>(i)].isNumeric();
+        const bool isEmpty = model_.totals[static_cast<size_t>(i)].aggregate == ColumnAggregate::empty;
+        if (isEmpty && !isOffered) continue;
         room -= textWidthOf(i) + 8 + chevron;
         if (room < 0) break;
         columns.insert(columns.begin(), i);
@@ -156,6 +158,7 @@ int TotalsRow::hintedPart() const {
 }
 
 QString TotalsRow::hintOf(int index) const {
+    if (model_.isNarrow) return caption(columns()[static_cast<size_t>(index)]);
     return index == hintedPart() ? chooseHint : QString();
 }
 

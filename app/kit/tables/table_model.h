@@ -72,6 +72,8 @@ struct TableModel {
     std::shared_ptr<ListFilterState> filters;
     /// One for each column.
     std::vector<ColumnTotal> totals;
+    /// Narrow rows show the totals that were chosen; here one can be chosen, too.
+    bool offersTotals = false;
 
     std::optional<DataTableStyle> style;
     bool isNarrow = false;

@@ -121,6 +121,7 @@ DataTableView* MemberCredit::makeHistory() {
     auto* table = new DataTableView(u"member-loan-history"_s, columns(),
                                     [](const LoanEntry& entry) { return entry.id; });
     // Two lines for each have room for all that is asked about a debt.
+    table->offerTotals();
     table->setNarrow(true);
     return table;
 }

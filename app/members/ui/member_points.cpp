@@ -37,6 +37,7 @@ MemberPoints::MemberPoints(const MembersDesk& desk, const QString& memberId)
       refresh_(this, [this] { refresh(); }) {
     adjust_->whenPressed([this] { openForm(true); });
     // Two lines for each have room for all that is asked about points.
+    history_->offerTotals();
     history_->setNarrow(true);
     add(balance_).add(holder(&row()->add(adjust_).stretch())).add(form_).add(history_);
     refresh_.watch(desk.members.points().balances());

@@ -440,6 +440,10 @@ TEST_F(SalonWalk, WhoIsTakenOnWithoutAPinStandsInTheCalendar) {
     EXPECT_TRUE(shows(u"staff-color-0E7490"_s));
     tap(u"staff-can-sign-in"_s);
     EXPECT_FALSE(shows(u"staff-color-0E7490"_s)) << "a finger that slipped asks for no column";
+    tap(u"staff-bookable"_s);
+    tap(u"staff-can-sign-in"_s);
+    tap(u"staff-can-sign-in"_s);
+    EXPECT_TRUE(shows(u"staff-color-0E7490"_s)) << "nor takes it one away that was asked for";
 }
 
 TEST_F(SalonWalk, AFingerBesideHalfAnHourMeansIt) {
@@ -473,7 +477,7 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
         return till->sync().summary()->pending == 0;
     });
     waitFor(till->sync().pull().pullOnce());
-    ASSERT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::closedElsewhere);
+    ASSERT_EQ(book().deposits().doubtOf(*book().find(id)), DepositDoubt::closedElsewhere);
     till->bookings().panel().set(VisitTarget{id});
     settle();
     tap(u"visit-pay"_s);
@@ -483,7 +487,7 @@ TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
     until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
     if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
     until([&] { return shows(u"sell-payment-dialog"_s); });
-    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none);
+    EXPECT_EQ(book().deposits().doubtOf(*book().find(id)), DepositDoubt::none);
 }
 
 // The question stands on the screen while another desk greets them.
@@ -502,7 +506,7 @@ TEST_F(SalonWalk, NobodyWhoHasComeMeanwhileIsGivenUp) {
     ASSERT_EQ(book().find(id)->state, AppointmentState::arrived);
     tap(u"booking-deposit-back"_s);
     EXPECT_EQ(book().find(id)->state, AppointmentState::arrived);
-    EXPECT_EQ(book().depositDoubt(*book().find(id)), DepositDoubt::none) << "nothing was given back";
+    EXPECT_EQ(book().deposits().doubtOf(*book().find(id)), DepositDoubt::none) << "nothing was given back";
 }
 
 TEST_F(SalonWalk, ADepositThatWentTwiceStandsWithTheGuestsNumber) {

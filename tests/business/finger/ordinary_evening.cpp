@@ -517,8 +517,8 @@ void OrdinaryEvening::moveGuests(Person& waiter, Party& guests) {
 void OrdinaryEvening::mergeTables(Person& waiter, Party& guests) {
     const auto& state = waiter.finger.till()->tables().open().state();
     const auto friends = std::ranges::find_if(guests_, [&](const Guests& each) {
-        const bool isIdle = !each->isServed && !each->isAtDoor && now() - changed_[each->tableId] > newsAfter;
-        return each.get() != &guests && isIdle && state->isHeldHere(each->tableId);
+        return each.get() != &guests && !each->isServed && !each->isAtDoor &&
+               state->isHeldHere(each->tableId);
     });
     if (friends == guests_.end() || !opens(waiter, guests)) return;
     const Guests joining = *friends;

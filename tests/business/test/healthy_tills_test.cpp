@@ -55,6 +55,30 @@ class HealthyTills : public testing::Test {
         const SaleOutcome outcome = till(number).sell();
         if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
     }
+    /// Its window stands open; `takeMoney` confirms it.
+    CompleteSaleCommand beginPayment(int number) {
+        till(number)->host().answer(LastSaleState{}).set({.stage = LastSaleStatus::posting});
+        return till(number).charge();
+    }
+    void takeMoney(int number, CompleteSaleCommand sale) {
+        const auto asked =
+            business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
+        EXPECT_FALSE(asked) << asked->message.toStdString();
+        keep(number, std::move(sale));
+    }
+    void keep(int number, CompleteSaleCommand sale) {
+        const OrderSource source = sale.order.source;
+        sale.order = *till(number).order();
+        sale.order.source = source;
+        EXPECT_TRUE(std::holds_alternative<LocalReceipt>(
+            business_.finish(till(number)->host().carryOut(std::move(sale)))));
+        EXPECT_TRUE(till(number).order()->lines.empty());
+    }
+    void open(int number) {
+        const bool isElsewhere =
+            tables(number).state()->isHeldElsewhere(table_) && !tables(number).state()->orderOf(table_);
+        ASSERT_FALSE(isElsewhere ? tables(number).takeOver(table_) : tables(number).open(table_));
+    }
     Tugriks price(int count) { return Tugriks(till(1).product(tea_).price.value * count); }
     void expectOwed(std::optional<int> count, const QString& table) {
         for (const int number : {1, 2, 3}) {
@@ -137,6 +161,197 @@ TEST_F(HealthyTills, WhatTheyOrderWhileTheyPayIsOwedStill) {
     EXPECT_EQ(till(1)->host().answer(UnpaidTablesQuery{}).due, price(1));
     pay(1);
     expectPaidOnce();
+}
+
+/// The first till holds the table. Their purse takes a while, and all tills hear of each other meanwhile.
+TEST_F(HealthyTills, NothingChangesUnderAnOpenPayment) {
+    for (const int payer : {1, 2}) {
+        for (const int other : {1, 2, 3}) {
+            if (other == payer) continue;
+            for (const bool isPromised : {false, true}) {
+                SCOPED_TRACE(testing::Message()
+                             << "till " << payer << " is paid, till " << other << " serves " << isPromised);
+                serve(2);
+                open(payer);
+                if (isPromised)
+                    editOrder(till(payer).order(),
+                              [](SaleOrder& order) { order.discount = BasisPoints(2000); });
+                EXPECT_FALSE(doubt(payer));
+                CompleteSaleCommand sale = beginPayment(payer);
+                pass(5s);
+                open(other);
+                order(other);
+                tables(other).leave();
+                pass(10s);
+                takeMoney(payer, std::move(sale));
+                pass(20s);
+                if (!isPromised) expectOwed(1, table_);
+                for (const int number : {1, 2, 3})
+                    EXPECT_GT(tables(number).owed(table_).value_or(Tugriks()), Tugriks()) << number;
+                open(3);
+                pay(3);
+                expectPaidOnce();
+                if (HasFailure()) return;
+            }
+        }
+    }
+}
+
+TEST_F(HealthyTills, WhatIsTakenBackOrPromisedWhileTheyPayLeavesNothingBehind) {
+    for (const int payer : {1, 2}) {
+        for (const int other : {1, 2, 3}) {
+            if (other == payer) continue;
+            for (const bool isPromised : {false, true}) {
+                SCOPED_TRACE(testing::Message()
+                             << "till " << payer << " is paid, till " << other << " serves " << isPromised);
+                serve(2);
+                open(payer);
+                EXPECT_FALSE(doubt(payer));
+                CompleteSaleCommand sale = beginPayment(payer);
+                pass(5s);
+                open(other);
+                if (isPromised)
+                    editOrder(till(other).order(),
+                              [](SaleOrder& order) { order.discount = BasisPoints(5000); });
+                else
+                    business_.finish(till(other)->host().carryOut(
+                        VoidTableLinesCommand{{}, {{tea_, Thousandths(1000)}}, u"Захиалга буруу"_s}));
+                tables(other).leave();
+                pass(10s);
+                EXPECT_EQ(tables(3).owed(table_), price(1));
+                takeMoney(payer, std::move(sale));
+                pass(20s);
+                expectOwed({}, table_);
+                for (const int number : {1, 2, 3}) {
+                    EXPECT_FALSE(tables(number).state()->isInUse(table_)) << number;
+                    EXPECT_TRUE(tables(number).state()->orders.empty()) << number;
+                }
+                if (HasFailure()) return;
+            }
+        }
+    }
+}
+
+TEST_F(HealthyTills, OfTwoOpenPaymentsOneIsTakenAndWhatCameMeanwhileIsOwed) {
+    for (const int first : {1, 2}) {
+        const int second = 3 - first;
+        SCOPED_TRACE(first);
+        serve(2);
+        open(1);
+        EXPECT_FALSE(doubt(1));
+        CompleteSaleCommand sale = beginPayment(1);
+        open(2);
+        doubt(2);
+        CompleteSaleCommand other = beginPayment(2);
+        pass(5s);
+        open(3);
+        order(3);
+        tables(3).leave();
+        pass(10s);
+        takeMoney(first, first == 1 ? std::move(sale) : std::move(other));
+        pass(10s);
+        EXPECT_TRUE(business_.finish(till(second)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true})));
+        till(second)->host().answer(LastSaleState{}).set({});
+        tables(second).leave();
+        pass(20s);
+        expectOwed(1, table_);
+        open(3);
+        pay(3);
+        expectPaidOnce();
+        if (HasFailure()) return;
+    }
+}
+
+/// To a free table, or to friends.
+TEST_F(HealthyTills, GuestsWhoChangeTheirTableWhileTheyPayPayOnce) {
+    for (const bool areFriends : {false, true}) {
+        SCOPED_TRACE(areFriends);
+        if (areFriends) {
+            ASSERT_FALSE(tables(1).open(other_, 2));
+            order(1);
+            tables(1).leave();
+        }
+        serve(2);
+        open(2);
+        EXPECT_FALSE(doubt(2));
+        CompleteSaleCommand sale = beginPayment(2);
+        pass(5s);
+        ASSERT_FALSE(tables(1).open(areFriends ? other_ : table_));
+        ASSERT_FALSE(areFriends ? tables(1).merge(table_) : tables(1).moveTo(other_));
+        tables(1).leave();
+        pass(10s);
+        takeMoney(2, std::move(sale));
+        pass(20s);
+        expectOwed({}, table_);
+        expectOwed(areFriends ? std::optional(1) : std::nullopt, other_);
+        if (areFriends) {
+            ASSERT_FALSE(tables(1).open(other_));
+            pay(1);
+        }
+        expectPaidOnce();
+        if (HasFailure()) return;
+    }
+}
+
+/// Their own till hasn't heard of the dish yet.
+TEST_F(HealthyTills, WhatIsAddedAsTheyChangeTheirTableGoesAlong) {
+    for (const bool areFriends : {false, true}) {
+        for (const auto wait : {0ms, 1500ms, 3000ms}) {
+            SCOPED_TRACE(testing::Message() << areFriends << " after " << wait.count());
+            if (areFriends) {
+                ASSERT_FALSE(tables(1).open(other_, 2));
+                order(1);
+                tables(1).leave();
+            }
+            serve(2);
+            open(2);
+            order(2);
+            tables(2).leave();
+            business_.pass(wait);
+            ASSERT_FALSE(tables(1).open(areFriends ? other_ : table_));
+            ASSERT_FALSE(areFriends ? tables(1).merge(table_) : tables(1).moveTo(other_));
+            tables(1).leave();
+            pass(20s);
+            expectOwed({}, table_);
+            expectOwed(areFriends ? 4 : 3, other_);
+            ASSERT_FALSE(tables(1).open(other_));
+            pay(1);
+            expectPaidOnce();
+            if (HasFailure()) return;
+        }
+    }
+}
+
+/// The till still asks what the others have sent.
+TEST_F(HealthyTills, WhatIsSentIsCookedThoughTheWaiterGoesOn) {
+    for (const bool hasOther : {false, true}) {
+        SCOPED_TRACE(hasOther);
+        serve(2);
+        open(2);
+        add(2);
+        ++ordered_;
+        Flows flows;
+        flows.start([](Host& host) -> Task<> {
+            co_await host.carryOut(SendTableOrderToKitchenCommand());
+        }(till(2)->host()));
+        tables(2).leave();
+        if (hasOther) {
+            ASSERT_FALSE(tables(2).open(other_, 2));
+            add(2);
+        }
+        pass(20s);
+        if (hasOther) {
+            EXPECT_TRUE(till(2).order()->lines.front().sentQuantity.isZero()) << "nobody has sent it yet";
+            order(2, 0);
+            ++ordered_;
+            pay(2);
+        }
+        open(1);
+        EXPECT_EQ(till(1).order()->lines.front().sentQuantity, Thousandths(3000));
+        pay(1);
+        expectPaidOnce();
+        if (HasFailure()) return;
+    }
 }
 
 /// A dish that the nearest waiter took, wherever the guests pay.
@@ -303,7 +518,8 @@ TEST_F(HealthyTills, GuestsWhoLeaveWithoutPayingOweNothing) {
     EXPECT_FALSE(tables(1).state()->isInUse(table_));
 }
 
-/// Three waiters at six tables, each at the till that is nearest. ZEQ_WAITERS: how often they do something.
+/// Three waiters at six tables, each at the till that is nearest. ZEQ_WAITERS: how often they do something;
+/// ZEQ_EVENING_SEED: other seeds.
 class NearestTill : public HealthyTills, public testing::WithParamInterface<quint32> {
   protected:
     int upTo(int highest) { return int(random_.bounded(highest + 1)); }
@@ -317,6 +533,8 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         }
     }
     bool open(int number, const QString& table) {
+        // Nobody seats guests where some sit.
+        if (unpaid_[table] > 0 && !tables(number).state()->isInUse(table)) return false;
         if (tables(number).state()->isHeldElsewhere(table) && !tables(number).state()->orderOf(table))
             return !tables(number).takeOver(table);
         return !tables(number).open(table, 2);
@@ -334,16 +552,21 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
             return tables(number).leave();
         }
         // Whoever counts the money takes a while, and another waiter goes on.
+        CompleteSaleCommand sale = beginPayment(number);
+        const int sold = int(sale.order.lines.front().quantity.value / 1000);
+        const int had = unpaid_[table];
         const int other = number % 3 + 1;
-        if (upTo(4) == 0 && open(other, table)) take(other, table, 1);
+        if (upTo(4) == 0 && !isLate_ && open(other, table)) take(other, table, 1);
         wait(std::chrono::seconds(upTo(8)));
         const auto late =
             business_.finish(till(number)->host().carryOut(DoubtPaidTwiceCommand{.isPaid = true}));
-        if (late) return tables(number).leave();
-        const int sold = int(till(number).order()->lines.front().quantity.value / 1000);
-        EXPECT_LE(sold, unpaid_[table]) << "somebody pays twice";
+        if (late) {
+            till(number)->host().answer(LastSaleState{}).set({});
+            return tables(number).leave();
+        }
+        EXPECT_LE(sold, had) << "somebody pays twice";
         unpaid_[table] -= sold;
-        EXPECT_TRUE(std::holds_alternative<LocalReceipt>(till(number).sell()));
+        keep(number, std::move(sale));
     }
     void act() {
         const int number = 1 + upTo(2);
@@ -362,8 +585,10 @@ class NearestTill : public HealthyTills, public testing::WithParamInterface<quin
         return false;
     }
 
-    QRandomGenerator random_{GetParam()};
+    QRandomGenerator random_{GetParam() + quint32(qEnvironmentVariableIntValue("ZEQ_EVENING_SEED"))};
     int second_ = 0;
+    /// Nobody orders any more.
+    bool isLate_ = false;
     /// By table.
     std::map<QString, int> unpaid_;
 };
@@ -374,10 +599,12 @@ TEST_P(NearestTill, EveryDishIsCookedAndPaidOnce) {
         act();
         wait(std::chrono::seconds(upTo(6)));
     }
-    for (int round = 0; round < 5 && (round == 0 || isAnyOwed()); ++round) {
+    isLate_ = true;
+    for (int round = 0; round < 5; ++round) {
         for (const int number : {1, 2, 3})
             tables(number).leave();
         wait(15s);
+        if (!isAnyOwed()) break;
         for (int table = 1; table <= 6; ++table) {
             const QString id = shop::sampleId(u"table-%1"_s.arg(table));
             const int number = 1 + upTo(2);

@@ -156,6 +156,11 @@ TEST_F(MembersScreens, AStatementSaysHowADebtWasPaidAndWhyThatWasTakenBack) {
     revealInScrollArea(stage->spot(u"member-loan-history-row-e1"_s).widget, row(u"e1").box);
     settle();
     picture(u"3-statement"_s);
+    press(u"member-loan-history-total-amount"_s);
+    press(u"member-loan-history-total-amount-sum"_s);
+    const Spot total = stage->spot(u"member-loan-history-total-amount"_s);
+    EXPECT_EQ(dynamic_cast<PaintedParts*>(total.widget)->part(total.part).name, u"Дүн -25 000 ₮");
+    picture(u"3-total"_s);
 
     press(u"member-loan-reverse-e1"_s);
     settle();
