@@ -223,10 +223,9 @@ Task<bool> PayRun::confirmStillOwed(bool isPaid) {
     co_return co_await ask(screen_, std::move(question));
 }
 
-Task<bool> PayRun::confirmPaidOnce(CheckoutPayment payment) {
+Task<bool> PayRun::confirmPaidOnce(OrderSource source, CheckoutPayment payment) {
     SaleOrderController& order = host_.answer(CurrentOrderState{});
-    const OrderSource source = order->source;
-    if (source.mode != SaleMode::table) co_return true;
+    if (source.mode != SaleMode::table || order->source != source) co_return true;
     std::map<QString, Tugriks> given = order->given;
     // The server may take some seconds, in which the power fails or the next customer's goods are scanned.
     leaveMoneyWithOrder(host_, source, payment);
@@ -275,7 +274,7 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     const OrderSource source = host_.answer(CurrentOrderState{})->source;
     auto payment = co_await takePaymentOf(*totals);
     if (!payment) co_return std::nullopt;
-    if (!co_await confirmPaidOnce(*payment)) co_return std::nullopt;
+    if (!co_await confirmPaidOnce(source, *payment)) co_return std::nullopt;
     // The order has got its stamps and its member meanwhile.
     CompleteSaleCommand sale{{}, *host_.answer(CurrentOrderState{}), *totals, std::move(*payment)};
     sale.order.source = source;

@@ -27,7 +27,7 @@ class PayRun {
     /// Another till may have taken the money of a table's guests. `isPaid`: while it was counted here.
     Task<bool> confirmStillOwed(bool isPaid = false);
     /// Once more, with their money in hand. False: they get it back.
-    Task<bool> confirmPaidOnce(CheckoutPayment payment);
+    Task<bool> confirmPaidOnce(OrderSource source, CheckoutPayment payment);
     /// What is to be paid; none: something speaks against it, and the cashier knows what.
     Task<std::optional<SaleTotals>> check();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);
