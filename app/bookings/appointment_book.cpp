@@ -215,7 +215,7 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     const bool isOver = state == AppointmentState::noShow || state == AppointmentState::cancelled;
     const bool wasExpected = appointment->state == AppointmentState::booked;
     auto refusal = database_.transaction([&]() -> Result {
-        if (isOver && !appointment->orderId) {
+        if (isOver) {
             if (auto refusal = deposits_.end(*appointment, deposit)) return refusal;
         }
         queueState(id, state);

@@ -16,6 +16,12 @@ namespace {
 // What lasts longer than a day isn't found on its last one.
 constexpr auto longest = 24h;
 
+/// Whoever has paid has come: the server may hear of the sale before the steps that led to it.
+AppointmentState stateOf(const MirrorAppointmentRow& row) {
+    const auto state = fromWire<AppointmentState>(row.state).value_or(AppointmentState::booked);
+    return row.orderId && takesTime(state) ? AppointmentState::done : state;
+}
+
 Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
     return {.id = row.id,
             .branchId = row.branchId,
@@ -27,7 +33,7 @@ Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
             .orderId = row.orderId,
             .startsAt = row.startsAt,
             .endsAt = row.endsAt,
-            .state = fromWire<AppointmentState>(row.state).value_or(AppointmentState::booked),
+            .state = stateOf(row),
             .deposit = wholeTugriks(moneyFrom(row.depositAmount, row.depositExponent.value_or(0))),
             .depositMethod = fromWire<DepositMethod>(row.depositMethod.value_or(QString()))};
 }

@@ -494,6 +494,33 @@ TEST_F(TwoTills, AVisitIsPaidOnce) {
     EXPECT_EQ(std::get<SaleRefusal>(again).kind, SaleFailureKind::orderChanged);
 }
 
+/// The server has heard of the payment, and puts off that they came: this desk was just asking whether they
+/// are to be cancelled.
+TEST_F(TwoTills, WhoHasPaidElsewhereGetsNoDepositBack) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    AppointmentBook& book = first->bookings().book();
+    AppointmentBook& other = second->bookings().book();
+    ASSERT_EQ(other.find(id)->state, AppointmentState::booked);
+    business.server().judge(u"appointment.state"_s, u"deferred"_s, u"later"_s, 1000);
+    ASSERT_FALSE(book.move(id, AppointmentState::arrived));
+    business.pass(2s);
+    const Appointment guest = *book.find(id);
+    first.order().set(visitOrderOf(
+        id, visitItems(guest, book.visitLines(guest), *first->host().answer(CatalogProductsQuery{})),
+        *first->bookings().resources()));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(first.sell()));
+    business.pass(2min);
+    ASSERT_TRUE(other.find(id)->orderId);
+    ASSERT_EQ(business.book().find(u"appointment"_s, id)->at("state"), "booked");
+    EXPECT_EQ(other.find(id)->state, AppointmentState::done);
+    for (const auto state : {AppointmentState::cancelled, AppointmentState::noShow})
+        EXPECT_TRUE(other.move(id, state, DepositEnd::givenBack)) << "nobody hands out what they have used";
+    EXPECT_EQ(cash(second), Tugriks(50'000));
+}
+
 /// The tax service hasn't answered yet.
 TEST_F(TwoTills, APowerCutForgetsNoMoneyThatWasGivenForAVisit) {
     first->drawer().openDay(Tugriks(50'000));
