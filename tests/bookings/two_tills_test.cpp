@@ -178,6 +178,33 @@ TEST_F(TwoTills, TheHourOfTheOtherDeskHasTheDeposit) {
     EXPECT_TRUE(readRefusals(first->database()).empty());
 }
 
+/// One of their changes was refused, and a later one taken: the first hour still stands at the server, and
+/// only the desk that changed it knows why.
+TEST_F(TwoTills, WhoIsGivenUpElsewhereStandsAtNoEarlierHour) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = PlayedLine::down;
+    const QString lost = change(first, id, hour - 2h);
+    const QString taken = change(first, lost, hour - 4h);
+    business.server().refuses = [&](const Json& operation) {
+        return operation["operation_id"].get<QString>() == lost;
+    };
+    business.synchronise();
+    const QString last = change(first, taken, hour + 2h);
+    business.synchronise();
+    EXPECT_FALSE(second->bookings().book().move(last, AppointmentState::noShow, DepositEnd::givenBack));
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        for (const Appointment& each : (*till)->bookings().book().between(today(), today()))
+            EXPECT_NE(each.state, AppointmentState::booked) << clockText(each.startsAt).toStdString();
+        EXPECT_TRUE((*till)->bookings().book().refused()->empty());
+        EXPECT_TRUE(readRefusals(till->database()).empty());
+    }
+    EXPECT_EQ(cash(first) + cash(second), Tugriks(100'000));
+}
+
 /// They came before the desks heard of each other.
 TEST_F(TwoTills, WhoHasComeDoesNotStandAtTheOtherDesksHour) {
     first->drawer().openDay(Tugriks(50'000));
