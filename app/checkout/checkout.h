@@ -43,6 +43,8 @@ struct LastSaleStatus {
     /// While it is paid: what it costs, and how far the payment is.
     Tugriks due;
     std::optional<PaymentSummary> payment;
+    /// Somebody has paid, though it isn't kept yet: what comes now is the next customer's.
+    bool isConfirmed = false;
     /// Once it is kept.
     std::optional<LocalReceipt> receipt;
     /// Whoever took the payment had gone by then: nobody has seen the change, and nothing is printed.

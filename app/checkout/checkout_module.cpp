@@ -46,15 +46,6 @@ bool standsIn(const SaleOrder& order, const CompleteSaleCommand& sale) {
     return order.source == sale.order.source && std::ranges::all_of(sale.totals.lines, stands);
 }
 
-/// As it was handed over.
-std::map<QString, Tugriks> moneyOf(const CheckoutPayment& payment) {
-    std::map<QString, Tugriks> given;
-    for (const PaymentTender& tender : payment.tenders) {
-        if (!tender.deposit) given[tender.methodId] += tender.received.value_or(tender.amount);
-    }
-    return given;
-}
-
 }  // namespace
 
 std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
@@ -139,12 +130,12 @@ Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome
             status.receipt = *receipt;
             status.isUnseen = asker.expired();
         } else {
-            leaveMoneyWithOrder(sale);
+            leaveMoneyWithOrder(host_, sale.order.source, sale.payment);
         }
         answer.give(std::move(outcome));
     } catch (...) {
         const auto error = std::current_exception();
-        leaveMoneyWithOrder(sale);
+        leaveMoneyWithOrder(host_, sale.order.source, sale.payment);
         answer.fail(error);
     }
     try {
@@ -181,7 +172,7 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
         // Wherever the program ends, the order knows of its money.
         database_.transaction([&] {
             noteOpenPayment(database_, draft);
-            leaveMoneyWithOrder(sale);
+            leaveMoneyWithOrder(host_, sale.order.source, sale.payment);
         });
         auto answer = co_await host_.carryOut(
             FileSaleCommand{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)});
@@ -237,17 +228,8 @@ Task<SaleOutcome> CheckoutModule::keep(const SaleOrder& sold, LocalReceipt recei
     co_return receipt;
 }
 
-std::map<QString, Tugriks> CheckoutModule::givenByPhone(const SaleOrder& order) const {
-    std::map<QString, Tugriks> given;
-    for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
-        const Tugriks amount = isQrPayment(method.kind) ? moneyGiven(order, method.id) : Tugriks();
-        if (!amount.isZero()) given[method.id] = amount;
-    }
-    return given;
-}
-
 void CheckoutModule::leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& receipt) {
-    std::map<QString, Tugriks> spare = givenByPhone(sold);
+    std::map<QString, Tugriks> spare = givenByPhone(host_, sold);
     for (const PaymentTender& tender : receipt.payments) {
         const auto given = spare.find(tender.methodId);
         if (given != spare.end() && !tender.deposit) given->second -= tender.amount;
@@ -269,22 +251,6 @@ void CheckoutModule::leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& 
         const auto request = host_.answer(PaymentRequestQuery{{}, reference});
         const bool hasCome = request && request->state == PaymentRequestState::confirmed;
         if (hasCome && request->detail.isEmpty()) notNeeded_.push_back(*request);
-    }
-}
-
-void CheckoutModule::leaveMoneyWithOrder(const CompleteSaleCommand& sale) {
-    auto& current = host_.answer(CurrentOrderState{});
-    SaleOrder order = *current;
-    if (order.source != sale.order.source || order.lines.empty()) return;
-    // More may have come than the sale would have needed, also since it was confirmed.
-    const std::map<QString, Tugriks> byPhone = givenByPhone(order);
-    order.given = moneyOf(sale.payment);
-    for (const auto& [methodId, amount] : byPhone)
-        order.given[methodId] = amount;
-    try {
-        current.set(std::move(order));
-    } catch (const Failure&) {
-        reportFailure(std::current_exception(), u"keep what was given for an order"_s);
     }
 }
 

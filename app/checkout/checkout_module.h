@@ -23,14 +23,10 @@ class CheckoutModule {
     Task<> tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome> answer, std::weak_ptr<Done> asker);
     Task<SaleOutcome> fileAndKeep(const CompleteSaleCommand& sale);
     Task<SaleOutcome> keep(const SaleOrder& sold, LocalReceipt receipt, const SaleFilingState& state);
-    /// Of what has come for this order by phone.
-    std::map<QString, Tugriks> givenByPhone(const SaleOrder& order) const;
     /// What came by phone and the sale doesn't need belongs to no order any more: it has to go back.
     void leaveSpareMoney(const SaleOrder& sold, const LocalReceipt& receipt);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
-    /// The next attempt, whoever makes it and whenever, must not take it again.
-    void leaveMoneyWithOrder(const CompleteSaleCommand& sale);
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
     OrderMoney moneyOfOrder() const;
     std::optional<LocalReceipt> saleBeforeStart() const;

@@ -6,6 +6,8 @@
 #include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
 
 namespace zeq {
 
@@ -32,6 +34,40 @@ std::optional<LocalReceipt> readOpenPayment(Database& database) {
     } catch (const Failure&) {
         reportFailure(std::current_exception(), u"read an interrupted payment"_s);
         return {};
+    }
+}
+
+std::map<QString, Tugriks> givenByPhone(const Host& host, const SaleOrder& order) {
+    std::map<QString, Tugriks> given;
+    for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
+        const Tugriks amount = isQrPayment(method.kind) ? moneyGiven(order, method.id) : Tugriks();
+        if (!amount.isZero()) given[method.id] = amount;
+    }
+    return given;
+}
+
+/// As it was handed over.
+static std::map<QString, Tugriks> moneyOf(const CheckoutPayment& payment) {
+    std::map<QString, Tugriks> given;
+    for (const PaymentTender& tender : payment.tenders) {
+        if (!tender.deposit) given[tender.methodId] += tender.received.value_or(tender.amount);
+    }
+    return given;
+}
+
+void leaveMoneyWithOrder(const Host& host, const OrderSource& source, const CheckoutPayment& payment) {
+    auto& current = host.answer(CurrentOrderState{});
+    SaleOrder order = *current;
+    if (order.source != source || order.lines.empty()) return;
+    // More may have come than the sale would have needed, also since it was confirmed.
+    const std::map<QString, Tugriks> byPhone = givenByPhone(host, order);
+    order.given = moneyOf(payment);
+    for (const auto& [methodId, amount] : byPhone)
+        order.given[methodId] = amount;
+    try {
+        current.set(std::move(order));
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"keep what was given for an order"_s);
     }
 }
 

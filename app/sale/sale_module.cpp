@@ -300,8 +300,12 @@ Task<QString> SaleModule::hold(HoldOrderCommand) {
 Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
     // Whoever comes back for his goods may give his number first.
     const std::optional<QString> member = order_->customerId;
+    // He may have brought something that nobody knows, too.
+    const QStringList unsold = order_->unsold;
     if (!order_->lines.empty() || !takeUp(command.number)) co_return false;
     if (member && !order_->customerId) editOrder(order_, setOrderMember, member);
+    for (const QString& code : unsold)
+        editOrder(order_, noteUnsold, code);
     co_return true;
 }
 

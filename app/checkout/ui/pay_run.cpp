@@ -223,6 +223,24 @@ Task<bool> PayRun::confirmStillOwed(bool isPaid) {
     co_return co_await ask(screen_, std::move(question));
 }
 
+Task<bool> PayRun::confirmPaidOnce(OrderSource source, CheckoutPayment payment) {
+    SaleOrderController& order = host_.answer(CurrentOrderState{});
+    if (source.mode != SaleMode::table || order->source != source) co_return true;
+    std::map<QString, Tugriks> given = order->given;
+    // The server may take some seconds, in which the power fails or the next customer's goods are scanned.
+    leaveMoneyWithOrder(host_, source, payment);
+    LastSaleStatus sale = *host_.answer(LastSaleState{});
+    sale.isConfirmed = true;
+    host_.answer(LastSaleState{}).set(std::move(sale));
+    if (co_await confirmStillOwed(true)) co_return true;
+    // It goes back at once, but for what came by phone.
+    for (const auto& [methodId, amount] : givenByPhone(host_, *order))
+        given[methodId] = amount;
+    if (order->source == source) editOrder(order, setMoneyGiven, given);
+    taken_.desk.reset();
+    co_return false;
+}
+
 Task<std::optional<SaleTotals>> PayRun::check() {
     if (!co_await confirmStillOwed()) co_return std::nullopt;
     if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
@@ -256,10 +274,7 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     const OrderSource source = host_.answer(CurrentOrderState{})->source;
     auto payment = co_await takePaymentOf(*totals);
     if (!payment) co_return std::nullopt;
-    if (!co_await confirmStillOwed(true)) {
-        taken_.desk.reset();
-        co_return std::nullopt;
-    }
+    if (!co_await confirmPaidOnce(source, *payment)) co_return std::nullopt;
     // The order has got its stamps and its member meanwhile.
     CompleteSaleCommand sale{{}, *host_.answer(CurrentOrderState{}), *totals, std::move(*payment)};
     sale.order.source = source;

@@ -26,6 +26,8 @@ class PayRun {
     Task<std::optional<LocalReceipt>> takeAndKeep(std::optional<Task<bool>> before);
     /// Another till may have taken the money of a table's guests. `isPaid`: while it was counted here.
     Task<bool> confirmStillOwed(bool isPaid = false);
+    /// Once more, with their money in hand. False: they get it back.
+    Task<bool> confirmPaidOnce(OrderSource source, CheckoutPayment payment);
     /// What is to be paid; none: something speaks against it, and the cashier knows what.
     Task<std::optional<SaleTotals>> check();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);

@@ -64,7 +64,8 @@ void coverWhilePaid(const QWidget* screen, Host& host, std::function<void()> giv
             return void(QMetaObject::invokeMethod(
                 content, [overlay] { overlay.close(); }, Qt::QueuedConnection));
         }
-        const bool wasKeeping = isKeeping(), isKept = sale->stage == LastSaleStatus::keeping;
+        const bool wasKeeping = isKeeping(),
+                   isKept = sale->isConfirmed || sale->stage == LastSaleStatus::keeping;
         content->setObjectName(isKept ? u"sale-keeping"_s : u"sale-checking"_s);
         // An amount that no window was opened for isn't the next customer's.
         if (isKept && !wasKeeping) early.forget();

@@ -201,9 +201,10 @@ Task<> DishMenu::askForNew(QString code) {
     const Product* found = soldWithCode(*host_.answer(CatalogProductsQuery{}), code);
     if (!found || search_->unknownCode() != code) co_return;
     showNotice(this, {});
-    shelves_ = shelvesOf(host_);
+    const QString id = found->id;
+    refresh();
     count_->set(count_->take() + more_);
-    take(QString(found->id));
+    take(id);
 }
 
 void DishMenu::take(const QString& id) {

@@ -13,6 +13,7 @@
 #include "app/members/member.h"
 #include "app/printing/hardware_module.h"
 #include "app/receipts/receipt_copy.h"
+#include "app/sale/parked_orders.h"
 #include "app/sale/scale.h"
 #include "app/sale/ui/cart_facts.h"
 #include "app/tables/tables_module.h"
@@ -306,6 +307,48 @@ TEST_F(Register, ATablesOrderAtTheRegister) {
     tap(u"sell-table-back"_s);
     picture(u"13-unsent"_s);
     EXPECT_TRUE(till->tables().open().current()->has_value()) << "the kitchen doesn't know of the coffee yet";
+}
+
+// The till asks once more whether another one has their money.
+TEST_F(Register, WhatIsScannedBehindATablesPaymentIsTheNextCustomers) {
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::registerSale);
+    settle();
+    const std::vector<const Product*> goods = plainGoods(till->host());
+    scan(goods[0]->barcodes.front());
+    openPayment();
+    server.http().fail(u"/v1/sync/"_s, shop::Fault::late(1s), 9);
+    type(u"90000"_s);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return !shows(u"sell-payment-dialog"_s); });
+    // Once more, for the window with the change.
+    key(Qt::Key_Return);
+    type(u"3*"_s);
+    scan(goods[1]->barcodes.front());
+    until([&] { return shows(u"sale-result"_s); });
+    EXPECT_EQ(SaleHistory(till->database()).count(), 1);
+    key(Qt::Key_Return);
+    until([&] { return !order()->lines.empty(); });
+    EXPECT_EQ(line().product.id, goods[1]->id);
+    EXPECT_EQ(line().quantity, Thousandths(3000));
+}
+
+TEST_F(Register, ATablesMoneyIsKnownAfterAPowerCutHoweverSlowTheServerIs) {
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::registerSale);
+    settle();
+    scan(plainGoods(till->host())[0]->barcodes.front());
+    openPayment();
+    server.http().fail(u"/v1/sync/"_s, shop::Fault::late(3s), 9);
+    key(Qt::Key_F2);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return till->host().answer(LastSaleState{})->isConfirmed; });
+    server.http().clearFaults();
+    restart();
+    const auto waiting =
+        loadParkedOrders(till->database(), ParkedKind::table, *till->host().answer(CatalogProductsQuery{}));
+    ASSERT_EQ(waiting.size(), 1u);
+    EXPECT_EQ(waiting[0].order.given.size(), 1u) << "the card would be charged twice";
 }
 
 TEST_F(Register, ACounterThatWasGivenUpOnlyCalls) {

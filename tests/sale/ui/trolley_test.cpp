@@ -90,6 +90,17 @@ TEST_F(Trolley, AnUnknownCodeIsNamedUntilSomebodyHasReadIt) {
     EXPECT_FALSE(stands(unknown));
 }
 
+TEST_F(Trolley, WhatIsUnknownStaysNamedWhenItsCustomersOrderIsTakenUp) {
+    scan(codeOf(u"Багет"_s));
+    key(Qt::Key_F4);
+    scan(unknown);
+    scan(unknownToo);
+    key(Qt::Key_F6);
+    if (order()->lines.empty()) key(Qt::Key_Return);
+    ASSERT_EQ(pieces(u"Багет"_s), 1000);
+    EXPECT_TRUE(stands(unknown) && stands(unknownToo));
+}
+
 TEST_F(Trolley, TheLastCodeIsNamedOverThePaymentToo) {
     scan(codeOf(u"Багет"_s));
     scan(unknown);
