@@ -155,6 +155,9 @@ AppointmentBook::Result AppointmentBook::queueBooking(BookingRequest& request, Q
                                            request.id, request.id});
         // In its group the old hour is given up with the new one, or not at all.
         if (moved && !overlaps) queueState(request.moves, AppointmentState::cancelled, request.id);
+        // So is any that a refused change before this one has left them.
+        for (const QString& other : readHoursLeftBehind(database_, request.moves))
+            queueState(other, AppointmentState::cancelled, request.id);
         return {};
     });
 }
@@ -215,7 +218,7 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     const bool isOver = state == AppointmentState::noShow || state == AppointmentState::cancelled;
     const bool wasExpected = appointment->state == AppointmentState::booked;
     auto refusal = database_.transaction([&]() -> Result {
-        if (isOver && !appointment->orderId) {
+        if (isOver) {
             if (auto refusal = deposits_.end(*appointment, deposit)) return refusal;
         }
         queueState(id, state);
@@ -225,12 +228,11 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
              old = readWaitingToGo(database_, old))
             queueState(old, AppointmentState::cancelled);
         // Nor at any that a refused change has left them, or, once they are here, another desk.
-        for (const QString& other : readOtherHours(database_, id)) {
-            const bool isLeftBehind =
-                isOver && other < id && isBookedHere(database_, id) && wasToGo(database_, other);
-            if (state == AppointmentState::arrived || isLeftBehind)
-                queueState(other, AppointmentState::cancelled);
-        }
+        QStringList others;
+        if (state == AppointmentState::arrived) others = readOtherHours(database_, id);
+        if (isOver) others = readHoursLeftBehind(database_, id);
+        for (const QString& other : others)
+            queueState(other, AppointmentState::cancelled);
         return {};
     });
     // The next desk mustn't give up who sits here, nor pay a deposit back once more.

@@ -16,6 +16,12 @@ namespace {
 // What lasts longer than a day isn't found on its last one.
 constexpr auto longest = 24h;
 
+/// Whoever has paid has come: the server may hear of the sale before the steps that led to it.
+AppointmentState stateOf(const MirrorAppointmentRow& row) {
+    const auto state = fromWire<AppointmentState>(row.state).value_or(AppointmentState::booked);
+    return row.orderId && takesTime(state) ? AppointmentState::done : state;
+}
+
 Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
     return {.id = row.id,
             .branchId = row.branchId,
@@ -27,7 +33,7 @@ Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
             .orderId = row.orderId,
             .startsAt = row.startsAt,
             .endsAt = row.endsAt,
-            .state = fromWire<AppointmentState>(row.state).value_or(AppointmentState::booked),
+            .state = stateOf(row),
             .deposit = wholeTugriks(moneyFrom(row.depositAmount, row.depositExponent.value_or(0))),
             .depositMethod = fromWire<DepositMethod>(row.depositMethod.value_or(QString()))};
 }
@@ -171,6 +177,16 @@ bool isStillHere(Database& database, const QString& appointmentId) {
     return last == wireText(AppointmentState::arrived) || last == wireText(AppointmentState::inService);
 }
 
+/// This till has given it up for another hour, which the server refused.
+bool wasToGo(Database& database, const QString& appointmentId) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.state' AND CASE WHEN "
+            "json_valid(payload) THEN payload ->> '$.id' END = ?1 AND state = 'blocked' AND group_id <> ?1",
+            appointmentId)
+        .has_value();
+}
+
 std::vector<Appointment> withThoseWhoCame(Database& database, std::vector<Appointment> appointments) {
     for (Appointment& each : appointments) {
         if (!isGivenUp(each.state) || each.orderId) continue;
@@ -230,15 +246,6 @@ QString readWaitingToGo(Database& database, const QString& appointmentId) {
         .value_or(QString());
 }
 
-bool wasToGo(Database& database, const QString& appointmentId) {
-    return database
-        .value<qint64>(
-            "SELECT 1 FROM outbox_records WHERE operation_type = 'appointment.state' AND CASE WHEN "
-            "json_valid(payload) THEN payload ->> '$.id' END = ?1 AND state = 'blocked' AND group_id <> ?1",
-            appointmentId)
-        .has_value();
-}
-
 QStringList readOtherHours(Database& database, const QString& appointmentId) {
     QStringList hours;
     Rows known = database.query(
@@ -251,6 +258,13 @@ QStringList readOtherHours(Database& database, const QString& appointmentId) {
         const auto hour = readAppointment(database, id);
         return !hour || hour->state != AppointmentState::booked;
     });
+    return hours;
+}
+
+QStringList readHoursLeftBehind(Database& database, const QString& appointmentId) {
+    if (!isBookedHere(database, appointmentId)) return {};
+    QStringList hours = readOtherHours(database, appointmentId);
+    hours.removeIf([&](const QString& id) { return id > appointmentId || !wasToGo(database, id); });
     return hours;
 }
 

@@ -20,10 +20,10 @@ std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDat
 std::optional<Instant> readArrivalTime(Database& database, const QString& appointmentId);
 /// The appointment that this one is to replace, while the server hasn't said whether it does; empty: none.
 QString readWaitingToGo(Database& database, const QString& appointmentId);
-/// Whether this till was to give the appointment up for another hour, which was refused.
-bool wasToGo(Database& database, const QString& appointmentId);
 /// Others at which the guest of this appointment is still expected, the latest first.
 QStringList readOtherHours(Database& database, const QString& appointmentId);
+/// Those among them that this till gave up before it booked this one, for hours that were refused.
+QStringList readHoursLeftBehind(Database& database, const QString& appointmentId);
 /// The latest hour of the same guest that this till knows from another desk; empty: none.
 QString readKnownHour(Database& database, const QString& appointmentId);
 /// Whether this till queued the booking itself, under the appointment's id.

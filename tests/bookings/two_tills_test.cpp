@@ -178,6 +178,33 @@ TEST_F(TwoTills, TheHourOfTheOtherDeskHasTheDeposit) {
     EXPECT_TRUE(readRefusals(first->database()).empty());
 }
 
+/// One of their changes was refused, and a later one taken: the first hour still stands at the server, and
+/// only the desk that changed it knows why.
+TEST_F(TwoTills, WhoIsGivenUpElsewhereStandsAtNoEarlierHour) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    first.line().state = PlayedLine::down;
+    const QString lost = change(first, id, hour - 2h);
+    const QString taken = change(first, lost, hour - 4h);
+    business.server().refuses = [&](const Json& operation) {
+        return operation["operation_id"].get<QString>() == lost;
+    };
+    business.synchronise();
+    const QString last = change(first, taken, hour + 2h);
+    business.synchronise();
+    EXPECT_FALSE(second->bookings().book().move(last, AppointmentState::noShow, DepositEnd::givenBack));
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        for (const Appointment& each : (*till)->bookings().book().between(today(), today()))
+            EXPECT_NE(each.state, AppointmentState::booked) << clockText(each.startsAt).toStdString();
+        EXPECT_TRUE((*till)->bookings().book().refused()->empty());
+        EXPECT_TRUE(readRefusals(till->database()).empty());
+    }
+    EXPECT_EQ(cash(first) + cash(second), Tugriks(100'000));
+}
+
 /// They came before the desks heard of each other.
 TEST_F(TwoTills, WhoHasComeDoesNotStandAtTheOtherDesksHour) {
     first->drawer().openDay(Tugriks(50'000));
@@ -492,6 +519,33 @@ TEST_F(TwoTills, AVisitIsPaidOnce) {
     const SaleOutcome again = second.sell();
     ASSERT_TRUE(std::holds_alternative<SaleRefusal>(again));
     EXPECT_EQ(std::get<SaleRefusal>(again).kind, SaleFailureKind::orderChanged);
+}
+
+/// The server has heard of the payment, and puts off that they came: this desk was just asking whether they
+/// are to be cancelled.
+TEST_F(TwoTills, WhoHasPaidElsewhereGetsNoDepositBack) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString id = promise(first);
+    business.synchronise();
+    AppointmentBook& book = first->bookings().book();
+    AppointmentBook& other = second->bookings().book();
+    ASSERT_EQ(other.find(id)->state, AppointmentState::booked);
+    business.server().judge(u"appointment.state"_s, u"deferred"_s, u"later"_s, 1000);
+    ASSERT_FALSE(book.move(id, AppointmentState::arrived));
+    business.pass(2s);
+    const Appointment guest = *book.find(id);
+    first.order().set(visitOrderOf(
+        id, visitItems(guest, book.visitLines(guest), *first->host().answer(CatalogProductsQuery{})),
+        *first->bookings().resources()));
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(first.sell()));
+    business.pass(2min);
+    ASSERT_TRUE(other.find(id)->orderId);
+    ASSERT_EQ(business.book().find(u"appointment"_s, id)->at("state"), "booked");
+    EXPECT_EQ(other.find(id)->state, AppointmentState::done);
+    for (const auto state : {AppointmentState::cancelled, AppointmentState::noShow})
+        EXPECT_TRUE(other.move(id, state, DepositEnd::givenBack)) << "nobody hands out what they have used";
+    EXPECT_EQ(cash(second), Tugriks(50'000));
 }
 
 /// The tax service hasn't answered yet.

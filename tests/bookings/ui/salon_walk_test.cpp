@@ -311,6 +311,28 @@ TEST_F(SalonWalk, NobodyIsTypedInAnew) {
     EXPECT_TRUE(shows(u"booking-visit-view"_s)) << "the visit isn't paid yet";
 }
 
+// While somebody asks whether they get their deposit back.
+TEST_F(SalonWalk, WhoPaysAtAnotherDeskIsNotGivenUpHere) {
+    openDay();
+    openBookings();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 8000);
+    until([&] { return till->sync().summary()->pending == 0; });
+    tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + id);
+    tap(u"booking-move-cancelled"_s);
+    const size_t moves = till->drawer().state()->moves.size();
+    Json paid = *server.cafe().book.find(u"appointment"_s, id);
+    paid["order_id"] = newUuidV7();
+    server.cafe().book.put(u"appointment"_s, id, paid);
+    waitFor(till->sync().pull().pullOnce());
+    tap(u"booking-deposit-back"_s);
+    picture(u"bookings-29-paid-elsewhere"_s, shapes());
+    EXPECT_EQ(till->drawer().state()->moves.size(), moves);
+    EXPECT_EQ(book().find(id)->state, AppointmentState::done);
+    EXPECT_FALSE(static_cast<Control*>(spot(u"booking-move-cancelled"_s).widget)->canAct());
+}
+
 // Half an hour after they were taken for missing.
 TEST_F(SalonWalk, ALateGuestTakesTheirDepositAlong) {
     openDay();
