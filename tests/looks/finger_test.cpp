@@ -87,7 +87,9 @@ class Fingertip : public EveryWindow {
             // A finger goes through what only says that something was done.
             if (last < 0 && std::ranges::none_of(notices, &Notice::isError)) continue;
             const QPoint corner = each->mapTo(window_.get(), QPoint());
-            if (!each->rect().translated(corner).contains(place)) continue;
+            const int shadow = lookOf(each).px(KitMessageBox::halo);
+            const QRect card = each->rect().adjusted(shadow, shadow, -shadow, -shadow);
+            if (!card.translated(corner).contains(place)) continue;
             touch(last < 0 ? place : corner + Spot{each, last}.box().center());
             isFree = false;
         }
