@@ -89,8 +89,10 @@ class Fingertip : public EveryWindow {
             const QPoint corner = each->mapTo(window_.get(), QPoint());
             const int shadow = lookOf(each).px(KitMessageBox::halo);
             const QRect card = each->rect().adjusted(shadow, shadow, -shadow, -shadow);
-            if (!card.translated(corner).contains(place)) continue;
-            touch(last < 0 ? place : corner + Spot{each, last}.box().center());
+            // Nobody hits the middle.
+            const int beside = lookOf(each).px(17);
+            if (!card.translated(corner).adjusted(0, -beside, 0, beside).contains(place)) continue;
+            touch(corner + (last < 0 ? card : Spot{each, last}.box()).center());
             isFree = false;
         }
         for (const QWidget* above = widget; above; above = above->parentWidget()) {
